@@ -55,7 +55,7 @@ TEST(BattleTest, ADefeatAdvisesWhatTheLoserHasNotTried) {
                         {"weak,towers=AB", 0, mage}};
     for (const auto& loser : losers) {
         DefeatAdvice advice{};
-        Match match{.map = 9, .player = loser.player, .strength = 1.8f};
+        Match match{.map = 9, .player = loser.player, .strength = 2.0f};
         match.prepare = [&] {
             ChosenBattle::AllowPowers(10);
             for (int god = 0; god < 5; ++god)

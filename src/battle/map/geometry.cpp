@@ -4,14 +4,13 @@
 #include "engine/scene/world.h"
 
 Vec2 VisibleField::Beside(Vec2 place, float aside) {
-    constexpr float kVerge = 0.35f;  // so far beside the road one may stand, but not beside planks
-    constexpr Vec2 kWays[] = {{1, 0}, {0.8f, -0.6f}, {0.8f, 0.6f}, {0.5f, -0.87f}, {0.5f, 0.87f}};
+    constexpr Vec2 kWays[] = {{1, 0},        {0.8f, -0.6f}, {0.8f, 0.6f},   {0.5f, -0.87f},
+                              {0.5f, 0.87f}, {-1, 0},       {0.2f, -0.98f}, {0.2f, 0.98f}};
     const bool isBeyond = std::abs(place.x + aside) > kMostAside && place.x * aside > 0;
     const float reach = isBeyond ? -aside : aside;
-    const float onGround = reach - std::clamp(reach, -kVerge, kVerge);
-    if (Ground::IsInOpenCell(place))
+    if (Ground::CanStand(place, place))
         for (const Vec2 way : kWays)
-            if (Ground::IsInOpenCell(place + way * onGround)) return place + way * reach;
+            if (Ground::CanStand(place, place + way * reach)) return place + way * reach;
     return place + kWays[0] * reach;
 }
 

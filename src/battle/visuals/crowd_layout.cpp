@@ -32,7 +32,6 @@ constexpr Vec2 kHides{0.9f, 1.9f};  // how far beside and behind it a figure hid
 // Enemies who have stopped spread along the road.
 constexpr float kFarther = 2, kSlower = 0.5f;  // times as far from their places, and as fast back to them
 constexpr float kMoreRoom = 0.3f;              // for each of two, as part of the usual
-constexpr float kVerge = 0.3f;                 // in rooms: as far beside the road they may stand
 
 // In depth, which is a tenth of the height on the field.
 constexpr float kInFront = 0.02f;  // as far as two of them may stray from their places
@@ -134,7 +133,14 @@ void StepAside(Fighter& one, Fighter& other) {
     const Vec2 way = other.drawnAt - one.drawnAt, course = one.step - other.step;
     if (!isClose(way) && !isClose(way - course)) return;  // nor will they be by the next look around
     const bool isPassing = course.SqrLength() > kPassing * kPassing;
-    const Vec2 beside = isPassing ? Vec2{course.y, -course.x}.Normalized() : Vec2{1, 0};
+    const Vec2 middle = (one.drawnAt + other.drawnAt) / 2 * kElbowRoom;
+    const auto hasRoom = [middle](float side) {
+        return Ground::CanStand(middle, middle + Vec2{side * kBeside / 2 * kElbowRoom.x, 0});
+    };
+    const Vec2 beside = isPassing                   ? Vec2{course.y, -course.x}.Normalized()
+                        : hasRoom(-1) && hasRoom(1) ? Vec2{1, 0}
+                        : way == Vec2{}             ? Vec2{0, 1}
+                                                    : way.Normalized();
     const float apart = Dot(way, beside);
     if (std::abs(apart) >= kBeside) return;
     const Vec2 push = beside * (3 * (apart < 0 ? -kBeside - apart : kBeside - apart));
@@ -181,9 +187,10 @@ Vec2 Fighter::Within(Vec2 shift) const {
 }
 
 bool Fighter::LeavesRoad(Vec2 shift) const {
-    const float distance = shift.Length();
-    return distance > kVerge && Ground::IsInOpenCell(standsAt * kElbowRoom) &&
-           !Ground::IsInOpenCell((standsAt + shift * (1 - kVerge / distance)) * kElbowRoom);
+    constexpr float kEdge = 0.2f;  // he may stand on it
+    const Vec2 place = standsAt * kElbowRoom, way = shift * kElbowRoom,
+               inwards = place - way.Normalized() * kEdge;
+    return Ground::CanStand(inwards, inwards) && !Ground::CanStand(inwards, place + way);
 }
 
 // A soldier goes along with whom he fights, so that a crowd parts into duels.
@@ -210,9 +217,13 @@ void Fighter::Settle() {
     const Vec2 wanted = Within(shift + (push * kGivingWay + wayBack * back) * kStride);
     // Half of the last speed stays, or strong pushes make a crowd tremble. Heroes would sway.
     const Vec2 kept = side == Side::Hero ? Vec2{} : speed * kStride;
-    const Vec2 aim = Within((shift + wanted + kept) / 2);
+    Vec2 aim = Within((shift + wanted + kept) / 2);
+    if (aim.SqrLength() > shift.SqrLength() && LeavesRoad(aim)) {
+        const Vec2 along[] = {{shift.x, aim.y}, {aim.x, shift.y}, shift};
+        const auto* free = std::ranges::find_if_not(along, [this](Vec2 to) { return LeavesRoad(to); });
+        aim = free == std::end(along) ? shift * 0.8f : *free;
+    }
     speed = ::Within((aim - shift) / kStride, kPace);
-    if (aim.SqrLength() > shift.SqrLength() && LeavesRoad(aim)) speed = {};
     Slide(unit->crowd, std::clamp(static_cast<float>(neighbours - 1) / 3, 0.0f, 1.0f));
     if (!IsOurs() && !standsOut) Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
     Show();

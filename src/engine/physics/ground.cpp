@@ -18,6 +18,7 @@ void GroundShape::Describe(Type<GroundShape>& t) {
     t.Field("points", &GroundShape::points);
     t.Field("width", &GroundShape::width);
     t.Field("isObstacle", &GroundShape::isObstacle);
+    t.Field("isSteep", &GroundShape::isSteep);
 }
 
 void GroundShape::OnEnable() {
@@ -115,11 +116,17 @@ Vec2 Ground::Middle(int cell) const {
             bounds.y + (static_cast<float>(cell / columns) + 0.5f) * kCell};
 }
 
-bool Ground::IsInOpenCell(Vec2 point) {
+bool Ground::CanStand(Vec2 from, Vec2 at) {
+    constexpr float kVerge = 0.35f;
     Ground& ground = Get();
     ground.Build();
-    const int cell = ground.CellAt(point);
-    return cell >= 0 && ground.regions[static_cast<size_t>(cell)] != 0;
+    const auto isMarked = [&ground](const auto& marks, Vec2 point) {
+        const int cell = ground.CellAt(point);
+        return cell >= 0 && marks[static_cast<size_t>(cell)] != 0;
+    };
+    const Vec2 way = from - at;
+    const float distance = way.Length(), verge = isMarked(ground.steep, from) ? 0 : kVerge;
+    return isMarked(ground.regions, distance > verge ? at + way * (verge / distance) : from);
 }
 
 // Takes the points in, with what lies within reach of them.
@@ -142,6 +149,7 @@ void Ground::Build() {
     const int count = columns * rows;
     constexpr int kUnknown = -1;
     regions.assign(static_cast<size_t>(count), 0);
+    steep.assign(static_cast<size_t>(count), false);
     nodes.assign(static_cast<size_t>(count), {});
     auto place = [](float distance, int most) {
         return static_cast<int>(std::clamp(distance / kCell, 0.0f, static_cast<float>(most)));
@@ -155,9 +163,9 @@ void Ground::Build() {
             const int right = place(last.x - bounds.x, columns), top = place(last.y - bounds.y, rows);
             for (int row = place(first.y - bounds.y, rows); row < top; ++row)
                 for (int column = place(first.x - bounds.x, columns); column < right; ++column) {
-                    int& known = regions[static_cast<size_t>(row * columns + column)];
-                    if (known != region && IsOn(piece, shape.width, Middle(row * columns + column)))
-                        known = region;
+                    const auto cell = static_cast<size_t>(row * columns + column);
+                    if (regions[cell] != region && IsOn(piece, shape.width, Middle(row * columns + column)))
+                        regions[cell] = region, steep[cell] = shape.isSteep;
                 }
         }
     };

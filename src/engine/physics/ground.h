@@ -13,6 +13,7 @@ class GroundShape : public Component {
     std::vector<Vec2> points;  // in the object's own place
     float width = 0;           // of a road along the points; 0: the area between them
     bool isObstacle = false;
+    bool isSteep = false;  // beside it there is water or a drop, and not grass
     static void Describe(Type<GroundShape>& t);
 
     bool Contains(Vec2 point) const;  // of the world
@@ -31,8 +32,9 @@ class Ground : public Referable {
     static bool IsGround(Vec2 point);
     static bool IsObstacle(Vec2 point);
     static bool IsWalkable(Vec2 point) { return IsGround(point) && !IsObstacle(point); }
-    // The same, but for half a cell, for whoever asks again and again.
-    static bool IsInOpenCell(Vec2 point);
+    // Whether a fighter who comes from there has his feet on the ground; a little beside a road is near
+    // enough. Off by half a cell, for whoever asks again and again.
+    static bool CanStand(Vec2 from, Vec2 at);
 
     // The nearest place where one can walk, not farther away than that.
     static std::optional<Vec2> FindNear(Vec2 point, float reach);
@@ -62,6 +64,7 @@ class Ground : public Referable {
     Rect bounds;
     int columns = 0, rows = 0;
     std::vector<int> regions;   // 0: closed
+    std::vector<bool> steep;
     std::vector<uint8_t> ways;  // to which neighbours
 
     // Of the search that runs; kept, so that it allocates nothing.
