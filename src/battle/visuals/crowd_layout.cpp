@@ -19,6 +19,7 @@ constexpr Vec2 kElbowRoom{0.88f, 0.605f};               // wider than a bar, and
 constexpr float kStride = 0.2f;                         // seconds between two looks around
 constexpr float kGivingWay = 1.6f, kComingBack = 0.7f;  // parts a second; with more a dense crowd trembles
 constexpr float kPace = 1.5f;                           // rooms a second: nobody hops
+constexpr float kAtRest = 0.08f;                        // or heroes without room glide for a minute
 constexpr float kFollowSpeed = 2.5f;                    // rooms a second
 constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, and looking for it is dear
 
@@ -224,6 +225,7 @@ void Fighter::Settle() {
         aim = free == std::end(along) ? shift * 0.8f : *free;
     }
     speed = ::Within((aim - shift) / kStride, kPace);
+    if (side == Side::Hero && speed.SqrLength() < kAtRest * kAtRest) speed = {};
     Slide(unit->crowd, std::clamp(static_cast<float>(neighbours - 1) / 3, 0.0f, 1.0f));
     if (!IsOurs() && !standsOut) Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
     Show();
