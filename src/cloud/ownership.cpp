@@ -686,8 +686,10 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<boo
 // Both are his.
 void Ownership::ChooseBetweenBoth(const SavedGame& theirs, Callback<SignInResult> answer) {
     GameChoiceData question = MakeGameChoice(theirs);
+    const Lineage& here = BaseUser::Instance().Lineage;
+    const bool isPlayedOnBoth = !here.HasAllPlayedIn(theirs.lineage) || !theirs.lineage.HasAllPlayedIn(here);
     if (LooksSame(question.device, question.cloud))
-        return SignInWith(theirs, answer, true, "social/played_on_both");
+        return SignInWith(theirs, answer, true, isPlayedOnBoth ? "social/played_on_both" : "");
     auto hear = [=, this](bool isThisOne) {
         isThisOne ? GiveCurrentGameToAccount(theirs, answer) : SignInWith(theirs, answer, true);
     };
@@ -1139,12 +1141,15 @@ static void ChangeEarlierGames(const std::map<std::string, std::string>& changed
     PlayerCloud::Instance().ChangeEarlierGames(change, {});
 }
 
-// As it will be when he leaves the other one for it.
-static Lineage AfterSwitch(const SavedGame& left, const SavedGame& game, bool wasLatest) {
+// As it will be when he leaves the other one for it, and these purchases have come from a third one.
+static Lineage AfterSwitch(const SavedGame& left, const SavedGame& game, bool wasLatest,
+                           const ShopData& hasCome = {}) {
     const ReturnedLoan back(game, left, wasLatest);
     const ShopData paid = BaseUser::ShopOf(left.copy);
-    const ShopData::Receipts come = BaseUser::ShopOf(game.copy).ReceiptsOnlyIn(
+    ShopData::Receipts come = BaseUser::ShopOf(game.copy).ReceiptsOnlyIn(
         paid, Auth::GetUserId(), left.lineage.IsSameGame(game.lineage));
+    for (const auto& [id, what] : paid.LastReceipts())
+        if (hasCome.HasReceived(id)) come.Remove(id);
     Lineage played = WithPaid(game, paid, come, Purse::Of(left.lineage) - back.leaves);
     played.rubies += back.comes.rubies, played.topaz += back.comes.topaz;
     played.purchases = std::max(played.purchases, left.lineage.purchases);  // they come along
@@ -1157,11 +1162,17 @@ GameChoiceData Ownership::MakeGameChoice(const SavedGame& other) {
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
     const SavedGame& latest = Instance().lastInCloud;
     const bool isLatestHere = Instance().IsGameOfAccount();
-    // Neither of both is the one that has the money.
-    const bool isElsewhere = other.isEarlier && !isLatestHere && latest.IsReadable();
-    GameChoiceData both{
-        .device = AfterSwitch(isElsewhere ? latest : other, now, isElsewhere || !other.isEarlier),
-        .cloud = AfterSwitch(isElsewhere ? latest : now, other, isElsewhere || isLatestHere)};
+    GameChoiceData both{.device = AfterSwitch(other, now, !other.isEarlier),
+                        .cloud = AfterSwitch(now, other, isLatestHere)};
+    // A third one has the money.
+    if (other.isEarlier && !isLatestHere && latest.IsReadable()) {
+        const ShopData hasCome = BaseUser::ShopOf(latest.copy);
+        const auto withMoney = [&](const SavedGame& left, SavedGame game) {
+            game.lineage = AfterSwitch(latest, game, true);
+            return AfterSwitch(left, game, false, hasCome);
+        };
+        both = {.device = withMoney(other, now), .cloud = withMoney(now, other)};
+    }
     if (LeavesPurchases(now, other) || LeavesPurchases(other, now)) both.hint = "social/bought_in_game";
     return both;
 }
@@ -1286,19 +1297,14 @@ void Ownership::NoteGameInCloud(const SavedGame& found) {
     if (found.hasOnlyPurchases)
         return PlayerCloud::Instance().SaveToCloud(BackUpType::AUTO, "Something was bought elsewhere",
                                                    {this, &Ownership::OnChosen});
-    const bool isNext = found.IsReadable() && found.isPlayedOnElsewhere,
-               wasBehind = std::exchange(isBehind, isNext);
-    if (isNext) {
-        SetOtherGame({});
-        if (!wasBehind) World::Instance().Start(SwitchWhenOnMapOrTitle());  // perhaps at once
-        return;
-    }
+    if (found.IsReadable() && found.isPlayedOnElsewhere) return SetOtherGame({}), FollowSoon();
+    isBehind = false;
     // He has chosen the game in hand, and the cloud does not know it yet.
     if (found.MayBeReplaced() && !found.IsEmptyOrNew() && !found.isContained) return SaveChoiceAgain();
     if (found.MayBeReplaced()) return FindUndecidedGame();
     auto hear = [this, found](const SavedGame& later) {
         if (!later.IsReadable()) return SetOtherGame(found);
-        if (!std::exchange(isBehind, true)) World::Instance().Start(SwitchWhenOnMapOrTitle());
+        FollowSoon();
     };
     FindLaterCopy({this, "later", hear});
 }
@@ -1383,6 +1389,9 @@ void Ownership::SetOtherGame(SavedGame game) {
 }
 
 // He has played on elsewhere, and not here: as soon as he is on the map or the title, his game is that one.
+void Ownership::FollowSoon() {
+    if (!std::exchange(isBehind, true)) World::Instance().Start(SwitchWhenOnMapOrTitle());
+}
 Routine Ownership::SwitchWhenOnMapOrTitle() {
     co_await Until([] { return IsOnMapOrTitle() || !Instance().isBehind; });
     if (!isBehind) co_return;
@@ -1392,11 +1401,13 @@ Routine Ownership::SwitchWhenOnMapOrTitle() {
 
 void Ownership::SwitchToGameInCloud(const SavedGame& found) {
     if (!found.isKnown || !found.IsReadable()) return;
-    if (found.isPlayedOnElsewhere) return FollowGame(found);
-    auto follow = [this](SavedGame later) {
-        later.isEarlier = false;
-        if (later.IsReadable()) FollowGame(later);
+    auto follow = [this](SavedGame game) {
+        if (!game.IsReadable()) return;
+        if (!IsOnMapOrTitle()) return FollowSoon();  // he has begun a battle while the cloud was slow
+        game.isEarlier = false;
+        FollowGame(game);
     };
+    if (found.isPlayedOnElsewhere) return follow(found);
     if (!found.MayBeReplaced()) FindLaterCopy({this, "follow", follow});
 }
 void Ownership::FollowGame(const SavedGame& found) {

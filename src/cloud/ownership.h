@@ -201,6 +201,7 @@ class Ownership final : public Referable {
                     std::string_view told = {});
     void GiveCurrentGameToAccount(const SavedGame& replaced, Callback<SignInResult> answer);
     bool ReplaceCurrentGame(const SavedGame& game, const std::optional<SavedGame>& left);
+    void FollowSoon();
     Routine SwitchWhenOnMapOrTitle();
     void SwitchToGameInCloud(const SavedGame& found);
     void FollowGame(const SavedGame& found);

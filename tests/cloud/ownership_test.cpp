@@ -1399,6 +1399,8 @@ TEST_P(TakesThird, AndHasWhatHeHasPaidForThoughItLiesInNeither) {
         StringCompressor::CompressString(lenders.CopyWithLoans(JsonTree::Print(latest), {})));
     Do("later 1 h\nwait 1");
     EXPECT_EQ(Player().MoneyData.Ruby(), initial) << "it has gone along";
+    Do("buy ruby1\nwait 1");
+    const double all = initial + 2 * kPack;
     if (GetParam() == Third::CopyWithThePurchase) {
         Settle();  // it has all that is here, and is here now
         AnswerMap("device/go_on");
@@ -1406,13 +1408,13 @@ TEST_P(TakesThird, AndHasWhatHeHasPaidForThoughItLiesInNeither) {
         OpenEarlier();
         Do(fmt::format(
             "tap neither\nwait 0.5\nexpect cloud/map 12\nexpect cloud/ruby {0}\nexpect device/ruby {0}",
-            initial + kPack));
+            all));
         Choose("cloud/go_on");
     }
     EXPECT_FALSE(Ownership::Instance().HasToChoose());
     for (int game = 0; game < 3; ++game) {
         Do("later 1 h\nwait 1");
-        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << Player().Lineage.Game();
+        EXPECT_EQ(Player().MoneyData.Ruby(), all) << Player().Lineage.Game();
         TakeEarlier();
     }
 }
@@ -1551,6 +1553,18 @@ TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
     const auto waiting = std::ranges::find(kept, "third", &Lineage::Game);
     ASSERT_NE(waiting, kept.end());
     EXPECT_EQ(waiting->rubies, initial);
+}
+
+TEST_F(SharedDevice, NobodyIsTakenOutOfABattleThoughTheCloudHasAnsweredLate) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 4");
+    SignInAs("Cat", "");
+    const std::string onPhone = JsonTree::Print(Copy());
+    Do("won 9\nwait 1");
+    Put("/users-backup/" + IdOf("Cat"), Pack(Copy()));
+    BaseUser::ReplaceWithCopy(onPhone);
+    Do("set cloud slow 2\nlater 1 h\nwait 3\nbattle 4\nuntil hud\nwait 8\nexpect hud");
+    EXPECT_EQ(Player().Lineage.map, 4);
 }
 
 // On his tablet, before he went on with another game there.

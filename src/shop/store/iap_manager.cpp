@@ -73,8 +73,8 @@ static void KeepForGameOfDevice(const Store::Purchase& purchase) {
     Json waiting = JsonTree::TryParse(kept.GetText(place + std::string(kPaidHere), "{}"));
     waiting[purchase.transactionId] = {purchase.productId, BaseUser::Instance().UserInfoData.token_id};
     kept.SetText(place + std::string(kPaidHere), JsonTree::Print(waiting));
-    BaseUser::Instance().ShopData.NotePayer(
-        purchase.transactionId, kept.GetText(place + std::string(PlayerPrefsConstants::PAYER)));
+    BaseUser::Instance().ShopData.NotePayer(purchase.transactionId,
+                                            kept.GetText(place + std::string(PlayerPrefsConstants::PAYER)));
 }
 
 void IAPManager::AskForPendingPurchases() {
@@ -307,7 +307,9 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
         if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true), WaitOrShowPending(id);
         return false;
     }
-    const bool isRestore = std::exchange(isNextRestore, true) && !pendingOrders.contains(id);
+    // One that has waited here for its game has been reported, and another may be on its way.
+    const bool isOrdered = pendingOrders.contains(id) && !purchase.receipt.empty();
+    const bool isRestore = std::exchange(isNextRestore, true) && !isOrdered;
     if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true);
     bool isSaved = false;
     try {
