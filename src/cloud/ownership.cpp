@@ -997,6 +997,7 @@ bool Ownership::ReplaceCurrentGame(const SavedGame& game, const std::optional<Sa
     const std::string payer = Preferences::Instance().GetText(PlayerPrefsConstants::PAYER);
     const bool mayHavePaid = isHis || payer.empty() || payer == account;
     PlayerCloud::playerLeaving();
+    const Lineage from = before.Lineage;
     if (isHis)
         SavePlayedOnCopy(), GiveBackGameFromBefore(game.lineage);
     else
@@ -1004,7 +1005,10 @@ bool Ownership::ReplaceCurrentGame(const SavedGame& game, const std::optional<Sa
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::LoadFromDrawer(account, game.copy)))
         return false;
     BaseUser::Instance().Lineage.firstAccount = account;
-    if (left) PreferCurrentGameTo(*left, wasLatest, mayHavePaid);
+    if (left)
+        PreferCurrentGameTo(*left, wasLatest, mayHavePaid);
+    else if (isHis)
+        BaseUser::Instance().Lineage.LeaveBehindWhatWasBy(from);
     isBehind = false;
     SetOtherGame({});
     return true;
@@ -1211,21 +1215,9 @@ void Ownership::AskToChooseGame(const SavedGame& found, Callback<const Action&> 
     question.neither = {this, "later", wait};
     if (next) question.next = {this, "next", [next, later = question.neither] { next(later); }};
     auto hear = [found, this](bool isThisOne) {
-        if (isThisOne) {
-            auto tell = [this, wait = CloudWait(0, kMostSeconds)](bool isDone) {
-                wait.End();
-                OnChosen(isDone);
-                isDone ? OutcomeSound::Done(LocalizeUtils::GetText("social/backup_finish"))
-                       : Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-            };
-            isBehind = false;
-            if (found.isEarlier) {
-                ChangeEarlierGames({{found.packed, WithLoansReturned(found).packed}});
-                TakeMoneyOfReplaced(found);
-            }
-            PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Chosen by the player",
-                                                {this, "chosen", tell});
-        } else if (found.isEarlier)
+        if (isThisOne)
+            ChooseCurrentGame(found);
+        else if (found.isEarlier)
             SwitchToGame(found, {});
         else
             ReadGameInCloud(
@@ -1235,6 +1227,21 @@ void Ownership::AskToChooseGame(const SavedGame& found, Callback<const Action&> 
     };
     question.callbackBackup = {this, "choose", hear};
     SSSceneManager::Instance().PopUp(SceneNameConstants::WHICH_GAME, question);
+}
+
+void Ownership::ChooseCurrentGame(const SavedGame& over) {
+    auto tell = [this, wait = CloudWait(0, kMostSeconds)](bool isDone) {
+        wait.End();
+        OnChosen(isDone);
+        isDone ? OutcomeSound::Done(LocalizeUtils::GetText("social/backup_finish"))
+               : Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+    };
+    isBehind = false;
+    if (over.isEarlier) {
+        ChangeEarlierGames({{over.packed, WithLoansReturned(over).packed}});
+        TakeMoneyOfReplaced(over);
+    }
+    PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Chosen by the player", {this, "chosen", tell});
 }
 
 void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> answer) {
@@ -1312,8 +1319,9 @@ void Ownership::NoteGameInCloud(const SavedGame& found) {
 // He has gone on with another game since, but before that with this one, on another device: then he chooses
 // between that copy and the other game.
 void Ownership::FindLaterCopy(Callback<const SavedGame&> answer) {
-    auto hear = [answer, id = Auth::GetUserId()](bool, const std::vector<SavedGame>& games) {
+    auto hear = [this, answer, id = Auth::GetUserId()](bool isRead, const std::vector<SavedGame>& games) {
         if (id != Auth::GetUserId() || id != CurrentOwner()) return;
+        if (!isRead) return LookAgain();
         const Lineage& here = BaseUser::Instance().Lineage;
         const auto later = std::ranges::find_if(games, [&here](const SavedGame& game) {
             return !game.isOnDevice && here.CompareTo(game.lineage) == CopyRelation::Older &&
@@ -1340,6 +1348,7 @@ void Ownership::FindUndecidedGame() {
 // His backup is one of the game in hand now, or will be as soon as there is a network: his other devices
 // follow it.
 void Ownership::OnChosen(bool isSaved) {
+    if (isSaved && !IsGameOfAccount()) return;  // beside another one, and he is asked
     if (isSaved) return FindUndecidedGame();
     if (!HasToChoose()) Connectivity::askAgain += {this, &Ownership::SaveChoiceAgain};
 }
@@ -1400,7 +1409,8 @@ Routine Ownership::SwitchWhenOnMapOrTitle() {
 }
 
 void Ownership::SwitchToGameInCloud(const SavedGame& found) {
-    if (!found.isKnown || !found.IsReadable()) return;
+    if (!found.isKnown) return LookAgain();
+    if (!found.IsReadable()) return;
     auto follow = [this](SavedGame game) {
         if (!game.IsReadable()) return;
         if (!IsOnMapOrTitle()) return FollowSoon();  // he has begun a battle while the cloud was slow
@@ -1422,12 +1432,15 @@ void Ownership::OnBackgroundChanged(bool isAway) {
     ReadGameInCloudAgain();
 }
 
+// As soon as there is a network.
+void Ownership::LookAgain() { Connectivity::askAgain += {this, &Ownership::ReadGameInCloudAgain}; }
+
 // Another device may have been used meanwhile.
 void Ownership::ReadGameInCloudAgain() {
     Connectivity::askAgain -= {this, &Ownership::ReadGameInCloudAgain};
     if (!Auth::IsUserLoggedIn) return;
     auto hear = [this](const SavedGame& found) {
-        if (!found.isKnown) Connectivity::askAgain += {this, &Ownership::ReadGameInCloudAgain};
+        if (!found.isKnown) LookAgain();
         NoteGameInCloud(found);
     };
     ReadGameInCloud({this, "again", hear});

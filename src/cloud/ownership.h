@@ -152,6 +152,8 @@ class Ownership final : public Referable {
     // Which of both he wants; the answer is followed. `next` shows him more of his games, and gets what
     // follows when he wants none of them now.
     void AskToChooseGame(const SavedGame& found, Callback<const Action&> next = {});
+    // In place of that one, and of whatever is in the cloud.
+    void ChooseCurrentGame(const SavedGame& over);
     // Earlier games of his, the latest first, but for those that live on in this one; and another's that
     // waits here. When nobody is signed in: how the device's game was played on. False: nobody knows.
     void FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> answer);
@@ -202,6 +204,7 @@ class Ownership final : public Referable {
     void GiveCurrentGameToAccount(const SavedGame& replaced, Callback<SignInResult> answer);
     bool ReplaceCurrentGame(const SavedGame& game, const std::optional<SavedGame>& left);
     void FollowSoon();
+    void LookAgain();
     Routine SwitchWhenOnMapOrTitle();
     void SwitchToGameInCloud(const SavedGame& found);
     void FollowGame(const SavedGame& found);

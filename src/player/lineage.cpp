@@ -195,9 +195,16 @@ void Lineage::PreferTo(const Lineage& other, bool hasMoneyMoved) {
     if (other.days.IsEmpty()) return;
     const bool goesBack = other.HasAllPlayedIn(*this);
     const auto& [day, steps] = *std::prev(other.days.end());
+    LeaveBehindWhatWasBy(other);
     Add(leftBehind, day, steps);
     // So that a later choice counts more than an earlier one.
     hasMoneyMoved || goesBack ? Add(days, RandomId(), 1) : AddUnplayedDay();
+    QueueSave();
+}
+
+void Lineage::LeaveBehindWhatWasBy(const Lineage& other) {
+    for (const auto& [day, steps] : other.leftBehind)
+        if (!leftBehind.Contains(day) && !days.Contains(day)) Add(leftBehind, day, steps);
     QueueSave();
 }
 
@@ -207,9 +214,7 @@ void Lineage::TakeChoicesOf(const Lineage& other) {
         days.Remove(day);
         Add(days, day, steps);
     }
-    for (const auto& [day, steps] : other.leftBehind)
-        if (!leftBehind.Contains(day)) Add(leftBehind, day, steps);
-    QueueSave();
+    LeaveBehindWhatWasBy(other);
 }
 
 bool Lineage::IsPreferredTo(const Lineage& other) const {

@@ -86,6 +86,8 @@ class Lineage final : public SavedRecord<Lineage> {
     CopyRelation CompareByChoice(const Lineage& other) const;
     // That counts as played when money has moved with it: no other copy has that.
     void PreferTo(const Lineage& other, bool hasMoneyMoved = false);
+    // And to all that he has left for that one.
+    void LeaveBehindWhatWasBy(const Lineage& other);
     // But for what has a receipt.
     bool HasAllPlayedIn(const Lineage& other) const;
     // Since that copy was like this one he has only chosen it in place of others.

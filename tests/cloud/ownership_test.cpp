@@ -1375,25 +1375,29 @@ TEST_F(SharedDevice, WhatHeHasChosenReachesTheCloudAtTheNextLook) {
 
 // He has gone on with another one elsewhere, and wants a third one here, or what he has won elsewhere in this
 // one.
-enum class Third { Game, Copy, CopyWithThePurchase };
+enum class Third { Game, Copy, CopyWithThePurchase, Refused, ReplacedAtOnce };
 struct TakesThird : SharedDevice, testing::WithParamInterface<Third> {};
 INSTANTIATE_TEST_SUITE_P(Kinds, TakesThird,
-                         testing::Values(Third::Game, Third::Copy, Third::CopyWithThePurchase));
+                         testing::Values(Third::Game, Third::Copy, Third::CopyWithThePurchase, Third::Refused,
+                                         Third::ReplacedAtOnce));
 TEST_P(TakesThird, AndHasWhatHeHasPaidForThoughItLiesInNeither) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     SignInAs("Cat", "");
     const double initial = BuildSettings::Instance().InitialGem;
-    Json third = GetParam() == Third::Game ? OtherGame("third") : Copy();
+    const Third kind = GetParam();
+    const bool isCopy = kind == Third::Copy || kind == Third::CopyWithThePurchase;
+    Json third = isCopy ? Copy() : OtherGame("third");
     Do("buy ruby1\nwait 1");
     Json latest = OtherGame("latest");
     Loans lenders, lent;
     lenders.lenders[Player().Lineage.Game()] = {kPack, 0};
-    if (GetParam() == Third::CopyWithThePurchase) {
+    if (kind == Third::CopyWithThePurchase) {
         lent.SetLent({kPack, 0});
         third = Json::parse(lent.CopyWithLoans(JsonTree::Print(Copy()), {-kPack, 0}));
     }
     third["13"]["1"]["elsewhere"] = 1, third["13"]["6"] = 12;
+    if (!isCopy) latest["13"]["1"] = {{"later", 1}}, latest["13"]["15"]["elsewhere"] = 1;
     Put("/users-backup-kept/" + IdOf("Cat"), Pack(third));
     Put("/users-backup/" + IdOf("Cat"),
         StringCompressor::CompressString(lenders.CopyWithLoans(JsonTree::Print(latest), {})));
@@ -1401,7 +1405,7 @@ TEST_P(TakesThird, AndHasWhatHeHasPaidForThoughItLiesInNeither) {
     EXPECT_EQ(Player().MoneyData.Ruby(), initial) << "it has gone along";
     Do("buy ruby1\nwait 1");
     const double all = initial + 2 * kPack;
-    if (GetParam() == Third::CopyWithThePurchase) {
+    if (kind == Third::CopyWithThePurchase) {
         Settle();  // it has all that is here, and is here now
         AnswerMap("device/go_on");
     } else {
@@ -1409,7 +1413,17 @@ TEST_P(TakesThird, AndHasWhatHeHasPaidForThoughItLiesInNeither) {
         Do(fmt::format(
             "tap neither\nwait 0.5\nexpect cloud/map 12\nexpect cloud/ruby {0}\nexpect device/ruby {0}",
             all));
-        Choose("cloud/go_on");
+    }
+    if (kind == Third::Game || kind == Third::Copy) Choose("cloud/go_on");
+    if (kind == Third::Refused) Choose("device/go_on"), Do("back\nwait 1");
+    if (kind == Third::ReplacedAtOnce) {
+        // His network goes as soon as he has it, and then he wants the latest one.
+        Do("set cloud slow 1\ntap cloud/go_on");
+        while (Player().Lineage.Game() != "third") Frames(1);
+        Do("set network off\nset cloud ok");
+        Settle();
+        Do("set network on\nlater 1 h\nwait 5");
+        AnswerMap("cloud/go_on");
     }
     EXPECT_FALSE(Ownership::Instance().HasToChoose());
     for (int game = 0; game < 3; ++game) {
@@ -1565,6 +1579,19 @@ TEST_F(SharedDevice, NobodyIsTakenOutOfABattleThoughTheCloudHasAnsweredLate) {
     BaseUser::ReplaceWithCopy(onPhone);
     Do("set cloud slow 2\nlater 1 h\nwait 3\nbattle 4\nuntil hud\nwait 8\nexpect hud");
     EXPECT_EQ(Player().Lineage.map, 4);
+}
+
+TEST_F(SharedDevice, HeGoesOnWithWhatHeHasWonElsewhereThoughHisNetworkWasGoneForAMoment) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 4");
+    SignInAs("Cat", "");
+    const std::string onPhone = JsonTree::Print(Copy());
+    Do("won 9\nwait 1");
+    Put("/users-backup/" + IdOf("Cat"), Pack(Copy()));
+    BaseUser::ReplaceWithCopy(onPhone);
+    Do("set cloud slow 2\nlater 1 h\nwait 3\nset network off\nwait 3\nset network on\nset cloud ok\nwait 10");
+    Settle();
+    EXPECT_EQ(Player().Lineage.map, 9);
 }
 
 // On his tablet, before he went on with another game there.

@@ -383,10 +383,14 @@ void BackupRestorePopupScene::ShowEarlierGames(size_t index, const Action& neith
         question.deviceTitle = "social/account", question.cloudTitle = "social/on_device",
         question.hint = "social/device_signs_out";
     auto hear = [this, isSignedOut, game = earlier[index]](bool isThisOne) {
-        if (isThisOne) return;
-        if (isSignedOut) return Ownership::Instance().SwapWithGameInAccount();
+        Ownership& ownership = Ownership::Instance();
+        if (isThisOne) {
+            if (ownership.otherGame.IsReadable()) ownership.ChooseCurrentGame(ownership.otherGame);
+            return;
+        }
+        if (isSignedOut) return ownership.SwapWithGameInAccount();
         hasDecided = game.isOnDevice;
-        if (!hasDecided) return Ownership::Instance().SwitchToGame(game, {});
+        if (!hasDecided) return ownership.SwitchToGame(game, {});
         Ownership::ChooseGameFromBefore();
         StartSignOut();
     };
