@@ -256,6 +256,25 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     }
 }
 
+// The tournament's tries are in his account.
+TEST_F(SharedDevice, WhatAGameHasPaidForTheAccountCostsNoOtherOneAnything) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Ann", "");
+    Put("/users-backup-kept/" + IdOf("Ann"), Pack(OtherGame("old")));
+    Do("buy ruby1\nwait 1");
+    for (const char* id : {"1", "2", "3"}) {
+        Player().MoneyData.SetRuby(Player().MoneyData.Ruby() - 10);
+        Player().ShopData.NoteReceived(std::string(ShopData::kPaidForAccount) + id, "10");
+    }
+    Do("won 10\nwait 1");
+    const double whole = BuildSettings::Instance().InitialGem + kPack;
+    for (const double rubies : {whole, whole - 30, whole}) {
+        TakeEarlier();
+        EXPECT_EQ(Player().MoneyData.Ruby(), rubies) << Player().Lineage.Game();
+    }
+}
+
 TEST_F(SharedDevice, WhatArrivesWhileTheCloudChangesHisGamesIsNotLost) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");

@@ -29,7 +29,6 @@
 #include "services/game_analytics.h"
 
 static constexpr float kEnergyWaitSeconds = 10;
-static constexpr std::string_view kEnergyReceipt = "tournament energy ";
 
 static const FeatureRow<CloudStep> kTakeConfig{{
     .moment = CloudMoment::TournamentConfigured,
@@ -249,7 +248,7 @@ void TournamentService::SendEnergy(PlayCall playCall, bool isShowSelectHero) {
 
 // Price and energy are on the disk before the cloud hears of them: whoever ends the game then has both.
 void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
-    const std::string receipt = std::string(kEnergyReceipt) + CloudDatabase::Instance().NewKey();
+    const std::string receipt = std::string(ShopData::kPaidForAccount) + CloudDatabase::Instance().NewKey();
     const int price = EnergyPrice();
     ChangeRubies(-price);
     BaseUser::Instance().ShopData.NoteReceived(receipt, std::to_string(price));
@@ -267,7 +266,7 @@ void TournamentService::ChangeRubies(int amount) {
 // The energy is his account's, and an older copy of his game has not paid for it.
 void TournamentService::ChargeAgain(const std::string& receipt, const std::string& price) {
     int rubies = 0;
-    if (!receipt.starts_with(kEnergyReceipt) || !ParseNumber(price, rubies)) return;
+    if (!receipt.starts_with(ShopData::kPaidForAccount) || !ParseNumber(price, rubies)) return;
     ChangeRubies(-std::min(rubies, static_cast<int>(BaseUser::Instance().MoneyData.Ruby())));
     BaseUser::Instance().ShopData.NoteReceived(receipt, price);
 }

@@ -182,6 +182,7 @@ ShopData::Receipts ShopData::ReceiptsOnlyIn(const ShopData& other, const std::st
                                             bool isSameGame) const {
     Receipts missing;
     for (const auto& [id, what] : other.receipts) {
+        if (!isSameGame && id.starts_with(kPaidForAccount)) continue;
         const ReceiptNote* note = other.notes.Find(id);
         const bool isHis = !note || (isSameGame ? note->IsOpenTo(account) : note->IsPaidBy(account));
         if (isHis && !HasReceived(id)) missing[id] = what;

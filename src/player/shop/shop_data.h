@@ -65,6 +65,8 @@ class ShopData final : public SavedRecord<ShopData> {
     // Each belongs to the account that was signed in when it came. ----
     using Receipts = OrderedMap<std::string, std::string>;  // what has come, as its giver reads it
     static std::string CodeId(const std::string& code) { return "code " + code; }
+    // What it has brought is in his account: a copy of the game pays for it, too, but no other game of his.
+    static constexpr std::string_view kPaidForAccount = "tournament energy ";
     static std::string ShortId(const std::string& id);
     // One without an id is never known.
     bool HasReceived(const std::string& id) const;
