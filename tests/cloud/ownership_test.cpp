@@ -136,6 +136,16 @@ struct SharedDevice : CloudTest {
         Settle();
         EXPECT_GE(Player().MoneyData.Ruby(), shown) << answer;
     }
+    // Map 4 is won here, and map 9 in the cloud.
+    void PlayOnElsewhere() {
+        Open("WorldMap");
+        Do("set offers held\nwait 1\nwon 4");
+        SignInAs("Cat", "");
+        const std::string onPhone = JsonTree::Print(Copy());
+        Do("won 9\nwait 1");
+        Put("/users-backup/" + IdOf("Cat"), Pack(Copy()));
+        BaseUser::ReplaceWithCopy(onPhone);
+    }
     void OpenEarlier() {
         Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
     }
@@ -1589,25 +1599,13 @@ TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
 }
 
 TEST_F(SharedDevice, NobodyIsTakenOutOfABattleThoughTheCloudHasAnsweredLate) {
-    Open("WorldMap");
-    Do("set offers held\nwait 1\nwon 4");
-    SignInAs("Cat", "");
-    const std::string onPhone = JsonTree::Print(Copy());
-    Do("won 9\nwait 1");
-    Put("/users-backup/" + IdOf("Cat"), Pack(Copy()));
-    BaseUser::ReplaceWithCopy(onPhone);
+    PlayOnElsewhere();
     Do("set cloud slow 2\nlater 1 h\nwait 3\nbattle 4\nuntil hud\nwait 8\nexpect hud");
     EXPECT_EQ(Player().Lineage.map, 4);
 }
 
 TEST_F(SharedDevice, HeGoesOnWithWhatHeHasWonElsewhereThoughHisNetworkWasGoneForAMoment) {
-    Open("WorldMap");
-    Do("set offers held\nwait 1\nwon 4");
-    SignInAs("Cat", "");
-    const std::string onPhone = JsonTree::Print(Copy());
-    Do("won 9\nwait 1");
-    Put("/users-backup/" + IdOf("Cat"), Pack(Copy()));
-    BaseUser::ReplaceWithCopy(onPhone);
+    PlayOnElsewhere();
     Do("set cloud slow 2\nlater 1 h\nwait 3\nset network off\nwait 3\nset network on\nset cloud ok\nwait 10");
     Settle();
     EXPECT_EQ(Player().Lineage.map, 9);

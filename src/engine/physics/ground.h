@@ -63,7 +63,7 @@ class Ground : public Referable {
     // A grid over the ground; what is open has the number of the region that it belongs to.
     Rect bounds;
     int columns = 0, rows = 0;
-    std::vector<int> regions;   // 0: closed
+    std::vector<int> regions;  // 0: closed
     std::vector<bool> steep;
     std::vector<uint8_t> ways;  // to which neighbours
 
