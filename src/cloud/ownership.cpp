@@ -410,13 +410,11 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
 // Neither the device nor his backup has a game worth the name. Whoever has an earlier one goes on with that,
 // unless he has left it for this one.
 void Ownership::FindLatestGame(const SavedGame& theirs, Callback<SignInResult> answer) {
-    auto hear = [=, this](bool isRead, const std::vector<std::string>& kept) {
+    auto hear = [=, this](bool isRead) {
         if (!isRead) return answer(SignInResult::NotReached);
         SavedGame latest;
         bool hasLeftOne = false;
-        for (const std::string& packed : kept) {
-            const SavedGame game = SavedGame::Unpack(packed);
-            if (!game.IsReadable()) continue;
+        for (const SavedGame& game : earlierGames) {
             const bool isLeft = theirs.lineage.CompareByChoice(game.lineage) == CopyRelation::Newer;
             hasLeftOne |= isLeft;
             if (!isLeft && game.lineage.playedAt > latest.lineage.playedAt) latest = game;
@@ -424,7 +422,7 @@ void Ownership::FindLatestGame(const SavedGame& theirs, Callback<SignInResult> a
         if (!latest.IsReadable() && hasLeftOne) return SignInWith(theirs, answer, false, "social/other_kept");
         ChooseGameAtSignIn(latest.IsReadable() ? latest : theirs, answer);
     };
-    PlayerCloud::Instance().ReadEarlierGames({this, "latest", hear});
+    ReadEarlierGames({this, "latest", hear});
 }
 
 // He has played it in his account.
@@ -564,19 +562,18 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
 // What he had taken for his is somebody else's: he goes on with the one that he had before, or begins anew.
 // Since he may be wrong this time, that one stays among his earlier games.
 void Ownership::UndoWrongOwner(const SavedGame& tried, Callback<SignInResult> answer) {
-    auto hear = [=, this](bool isRead, const std::vector<std::string>& kept) {
+    auto hear = [=, this](bool isRead) {
         if (!isRead) return answer(SignInResult::NotReached);
         SavedGame own = SavedGame::OfNewPlayer();
-        for (const std::string& packed : kept) {
-            const SavedGame game = SavedGame::Unpack(packed);
+        for (const SavedGame& game : earlierGames) {
             const bool isHis = !game.lineage.isTried || !game.lineage.IsSameGame(tried.lineage);
-            if (game.IsReadable() && isHis && game.lineage.playedAt > own.lineage.playedAt) own = game;
+            if (isHis && game.lineage.playedAt > own.lineage.playedAt) own = game;
         }
         const ReturnedLoan back(own, tried);
         SignInPreferring(own.WithMoneyAdded(back.comes), tried.WithMoneyLent(back.leaves), answer,
                          "social/other_kept");
     };
-    PlayerCloud::Instance().ReadEarlierGames({this, "put right", hear});
+    ReadEarlierGames({this, "put right", hear});
 }
 
 // The other one is kept in his account.
@@ -685,6 +682,12 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<boo
 
 // Both are his.
 void Ownership::ChooseBetweenBoth(const SavedGame& theirs, Callback<SignInResult> answer) {
+    auto ask = [=, this](bool isRead) {
+        isRead ? AskToChooseAtSignIn(theirs, answer) : answer(SignInResult::NotReached);
+    };
+    ReadEarlierGames({this, "all", ask});
+}
+void Ownership::AskToChooseAtSignIn(const SavedGame& theirs, Callback<SignInResult> answer) {
     GameChoiceData question = MakeGameChoice(theirs);
     const Lineage& here = BaseUser::Instance().Lineage;
     const bool isPlayedOnBoth = !here.HasAllPlayedIn(theirs.lineage) || !theirs.lineage.HasAllPlayedIn(here);
@@ -1050,6 +1053,7 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
     const ReturnedLoan back(game, isLeft ? rest : SavedGame(), wasLatest);
     const SavedGame left = rest.WithMoneyLent(back.leaves);
     const bool isPaidLeft = isLeft && LeavesPurchases(now, game);
+    const SavedGame unanswered = game.isEarlier ? otherGame : SavedGame();
     auto replace = [=, this](bool isKept) {
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasChangedSince(now.lineage)) return SwitchToGame(game, done, told, isOtherHis);
@@ -1068,7 +1072,11 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
                 BaseUser::Instance().Lineage.PreferTo(now.lineage);
         }
         if (isDone) {
-            if (isInAccount && game.isEarlier) BaseUser::Instance().Lineage.isTried = false;  // he wants it
+            Lineage& chosen = BaseUser::Instance().Lineage;
+            if (isInAccount && game.isEarlier) chosen.isTried = false;  // he wants it
+            // And not the one that he was asked about. His backup is left when this one takes its place.
+            if (unanswered.isEarlier && !chosen.IsSameGame(unanswered.lineage))
+                chosen.PreferTo(unanswered.lineage);
             SaveAtOnce();  // all together: whoever ends the game now has what he has paid for
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
             EventManager::OnPlayerRestored();
@@ -1145,38 +1153,48 @@ static void ChangeEarlierGames(const std::map<std::string, std::string>& changed
     PlayerCloud::Instance().ChangeEarlierGames(change, {});
 }
 
-// As it will be when he leaves the other one for it, and these purchases have come from a third one.
-static Lineage AfterSwitch(const SavedGame& left, const SavedGame& game, bool wasLatest,
-                           const ShopData& hasCome = {}) {
-    const ReturnedLoan back(game, left, wasLatest);
-    const ShopData paid = BaseUser::ShopOf(left.copy);
-    ShopData::Receipts come = BaseUser::ShopOf(game.copy).ReceiptsOnlyIn(
-        paid, Auth::GetUserId(), left.lineage.IsSameGame(game.lineage));
-    for (const auto& [id, what] : paid.LastReceipts())
-        if (hasCome.HasReceived(id)) come.Remove(id);
-    Lineage played = WithPaid(game, paid, come, Purse::Of(left.lineage) - back.leaves);
-    played.rubies += back.comes.rubies, played.topaz += back.comes.topaz;
-    played.purchases = std::max(played.purchases, left.lineage.purchases);  // they come along
-    return played;
+// What was paid for in one of them may be noted in another one, too: those first that have not lent its
+// money.
+static void SortByMoney(std::vector<SavedGame>& games) {
+    std::ranges::sort(games, {}, [](const SavedGame& game) {
+        return std::pair(Loans::Of(game.copy).rubies, -game.lineage.rubies);
+    });
+}
+
+// As it will be when he goes on with it: what it had lent comes back from the one that he had last, and what
+// he has paid for in any of his games comes along.
+static Lineage WhenChosen(SavedGame game, const SavedGame& latest, std::vector<SavedGame> others) {
+    const ShopData has = BaseUser::ShopOf(game.copy);
+    ShopData::Receipts hasCome;
+    auto take = [&](const SavedGame& from, bool isLatest) {
+        if (!from.IsReadable()) return;
+        const ShopData paid = BaseUser::ShopOf(from.copy);
+        const ReturnedLoan back(game, from, isLatest);
+        ShopData::Receipts come =
+            has.ReceiptsOnlyIn(paid, Auth::GetUserId(), from.lineage.IsSameGame(game.lineage));
+        for (const auto& [id, what] : hasCome) come.Remove(id);
+        for (const auto& [id, what] : come) hasCome[id] = what;
+        game.lineage = WithPaid(game, paid, come, Purse::Of(from.lineage) - back.leaves);
+        game.lineage.rubies += back.comes.rubies, game.lineage.topaz += back.comes.topaz;
+        game.lineage.purchases = std::max(game.lineage.purchases, from.lineage.purchases);
+    };
+    if (latest.packed != game.packed) take(latest, true);
+    SortByMoney(others);
+    for (const SavedGame& from : others)
+        if (from.packed != latest.packed) take(from, false);
+    return game.lineage;
 }
 
 GameChoiceData Ownership::MakeGameChoice(const SavedGame& other) {
     const bool isInAccount = CurrentOwner() == Auth::GetUserId();
     const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), other);
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
-    const SavedGame& latest = Instance().lastInCloud;
+    const SavedGame& latest = other.isEarlier ? Instance().lastInCloud : other;
     const bool isLatestHere = Instance().IsGameOfAccount();
-    GameChoiceData both{.device = AfterSwitch(other, now, !other.isEarlier),
-                        .cloud = AfterSwitch(now, other, isLatestHere)};
-    // A third one has the money.
-    if (other.isEarlier && !isLatestHere && latest.IsReadable()) {
-        const ShopData hasCome = BaseUser::ShopOf(latest.copy);
-        const auto withMoney = [&](const SavedGame& left, SavedGame game) {
-            game.lineage = AfterSwitch(latest, game, true);
-            return AfterSwitch(left, game, false, hasCome);
-        };
-        both = {.device = withMoney(other, now), .cloud = withMoney(now, other)};
-    }
+    std::vector<SavedGame> all = Instance().earlierGames;
+    all.push_back(now), all.push_back(other);
+    GameChoiceData both{.device = WhenChosen(now, isLatestHere && other.isEarlier ? now : latest, all),
+                        .cloud = WhenChosen(other, isLatestHere ? now : latest, all)};
     if (LeavesPurchases(now, other) || LeavesPurchases(other, now)) both.hint = "social/bought_in_game";
     return both;
 }
@@ -1253,14 +1271,13 @@ void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> a
         const bool isOther = played.IsReadable() && here.CompareTo(played.lineage) != CopyRelation::Same;
         return answer(true, isOther ? std::vector{played} : std::vector<SavedGame>());
     }
-    auto hear = [answer](bool isRead, const std::vector<std::string>& kept) {
+    auto hear = [this, answer](bool isRead) {
         std::vector<SavedGame> games;
-        BaseUser::Instance().Lineage.Update();
         auto add = [&games](SavedGame game) {
             game.isEarlier = true;
             if (game.IsReadable() && !game.isContained) games.push_back(std::move(game));
         };
-        for (const std::string& packed : kept) add(SavedGame::Unpack(packed));
+        std::ranges::for_each(earlierGames, add);
         std::ranges::stable_sort(games, std::greater(),
                                  [](const SavedGame& game) { return game.lineage.playedAt; });
         const std::optional<Lineage> before = GameFromBefore();
@@ -1272,6 +1289,19 @@ void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> a
             add(std::move(waiting));
         }
         answer(isRead, games);
+    };
+    ReadEarlierGames({this, "earlier", hear});
+}
+
+void Ownership::ReadEarlierGames(Callback<bool> answer) {
+    auto hear = [this, answer](bool isRead, const std::vector<std::string>& kept) {
+        BaseUser::Instance().Lineage.Update();
+        earlierGames.clear();
+        for (const std::string& packed : kept) {
+            const SavedGame game = SavedGame::Unpack(packed);
+            if (game.IsReadable()) earlierGames.push_back(game);
+        }
+        answer(isRead);
     };
     PlayerCloud::Instance().ReadEarlierGames({this, "earlier", hear});
 }
@@ -1363,7 +1393,7 @@ void Ownership::SaveChoiceAgain() {
 // stay there, too.
 void Ownership::MovePurchasesHere(std::vector<SavedGame> games) {
     std::erase_if(games, std::mem_fn(&SavedGame::isOnDevice));
-    std::ranges::sort(games, std::greater(), [](const SavedGame& game) { return game.lineage.rubies; });
+    SortByMoney(games);
     std::map<std::string, std::string> changed;
     const BaseUser& user = BaseUser::Instance();
     for (const SavedGame& game : games) {

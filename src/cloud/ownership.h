@@ -194,6 +194,7 @@ class Ownership final : public Referable {
     void ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answer);
     void AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<bool> answer, Action neither);
     void ChooseBetweenBoth(const SavedGame& theirs, Callback<SignInResult> answer);
+    void AskToChooseAtSignIn(const SavedGame& theirs, Callback<SignInResult> answer);
     void AskWhichGameAtSignIn(GameChoiceData question, Callback<SignInResult> answer);
     void TakeMapsAlong(const SavedGame& own, Callback<SignInResult> answer);
     void SignInPreferring(const SavedGame& game, const SavedGame& left, Callback<SignInResult> answer,
@@ -209,6 +210,7 @@ class Ownership final : public Referable {
     void SwitchToGameInCloud(const SavedGame& found);
     void FollowGame(const SavedGame& found);
     void FindUndecidedGame();
+    void ReadEarlierGames(Callback<bool> answer);
     void FindLaterCopy(Callback<const SavedGame&> answer);
     void OnChosen(bool isSaved);
     void SaveChoiceAgain();
@@ -225,6 +227,7 @@ class Ownership final : public Referable {
     std::optional<int> purchasesWhenAsked;  // whether his game is to go, too
     std::string written;                    // the last copy that was sent
     SavedGame lastInCloud;                  // his backup, at the last look or since it was written
+    std::vector<SavedGame> earlierGames;    // beside it in the cloud, at the last look
     bool hasReadCloud = false;              // since he has come here
 };
 

@@ -1462,6 +1462,30 @@ TEST_P(TakesThird, AndHasWhatHeHasPaidForThoughItLiesInNeither) {
     }
 }
 
+// One of them waits until he says whether he wants it, and has lent the money of its first purchase.
+TEST_F(SharedDevice, WhoTakesAThirdGameHasAnsweredAndHasWhatHeHasPaidForInAll) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    Json third = OtherGame("third");
+    third["13"]["1"] = {{"third", 1}};
+    Do("buy ruby1\nwait 1");
+    Loans lent;
+    lent.SetLent({kPack, 0});
+    Json waiting = Json::parse(lent.CopyWithLoans(JsonTree::Print(OtherGame("waiting")), {-kPack, 0}));
+    AddPurchase(waiting);
+    waiting["13"]["14"] = true;
+    Put("/users-backup-kept/" + IdOf("Cat"), Pack(waiting) + " " + Pack(third));
+    Do("later 1 h\nwait 1");
+    ASSERT_TRUE(Ownership::Instance().HasToChoose());
+    OpenEarlier();
+    Do("tap neither\nwait 0.5");
+    Choose("cloud/go_on");
+    EXPECT_EQ(Player().Lineage.Game(), "third");
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + 2 * kPack);
+    EXPECT_FALSE(Ownership::Instance().HasToChoose());
+}
+
 // She sells something of hers in it each time, and wants the rubies back.
 TEST_F(SharedDevice, WhatSheHasSpentStaysSpentWhicheverGameHerAccountTakesUp) {
     Open("WorldMap");
