@@ -1,6 +1,7 @@
 #include "engine/physics/overlap.h"
 
 #include <bit>
+#include <cstring>
 
 #include "engine/scene/world.h"
 
@@ -337,6 +338,14 @@ inline bool Overlap::HasChanged(const Slot& slot, AreaContacts& contacts) const 
     return hasNews;
 }
 
+// Of eight numbers that are 0 or 1, a bit for each: two at a time, as they lie in the memory.
+static uint64_t BitsOf(const uint32_t* eight) {
+    uint64_t pairs[4];
+    std::memcpy(pairs, eight, sizeof pairs);
+    const uint64_t even = pairs[0] | pairs[1] << 2 | pairs[2] << 4 | pairs[3] << 6;
+    return (even | even >> 31) & 0xff;
+}
+
 // Reports who is inside now and was not before, or the other way round.
 void Overlap::Compare(uint32_t listener) {
     const Slot& slot = slots[listener];
@@ -349,8 +358,8 @@ void Overlap::Compare(uint32_t listener) {
         const size_t end = crowd.Groups();
         for (size_t group = 0; group < end; group += 64) {
             uint64_t found = 0;  // a bit for each
-            for (size_t i = group; i < std::min(group + 64, end); ++i)
-                found |= uint64_t{touched[i]} << (i - group);
+            for (size_t i = group; i < std::min(group + 64, end); i += 8)
+                found |= BitsOf(touched + i) << (i - group);
             for (; found; found &= found - 1) {
                 const uint32_t i = crowd.slots[group + static_cast<size_t>(std::countr_zero(found))];
                 if (i != listener && (areAllRound || TouchesExactly(slot, slots[i]))) now.push_back(i);
