@@ -106,7 +106,9 @@ SavedGame SavedGame::Unpack(const std::string& packed) {
     try {
         const std::string copy = StringCompressor::DecompressString(packed);
         game.needsLaterVersion = UnknownFields::NeedsUpdate(copy);
-        game.lineage = BaseUser::LineageOf(copy);
+        const Lineage lineage = BaseUser::LineageOf(copy);
+        game.lineage = lineage;
+        game.loans = Loans::Of(lineage);
         if (!game.needsLaterVersion) game.copy = copy;
     } catch (const std::exception& e) {
         Log::Info(std::string("[CLOUD] a backup cannot be read: ") + e.what());
@@ -157,13 +159,13 @@ static SavedGame FromCopy(const std::string& copy) {
 }
 
 static SavedGame ChangeMoney(const SavedGame& game, const Purse& money, const Purse& lent) {
-    Loans loans = Loans::Of(game.copy);
+    Loans loans = game.loans;
     if (money == Purse() && lent == loans.Lent()) return game;
     loans.SetLent(lent);
     return FromCopy(loans.CopyWithLoans(game.copy, money));
 }
 SavedGame SavedGame::WithMoneyLent(const Purse& money) const {
-    return ChangeMoney(*this, Purse() - money, Loans::Of(copy).Lent() + money);
+    return ChangeMoney(*this, Purse() - money, loans.Lent() + money);
 }
 SavedGame SavedGame::WithMoneyAdded(const Purse& money) const { return ChangeMoney(*this, money, {}); }
 
@@ -198,7 +200,7 @@ SavedGame SavedGame::Current() {
 // The loans that the latest game knows of, for a copy of one that has received this: of a purchase that it
 // has never seen it has lent nothing.
 static Loans LoansFor(const Lineage& game, const ShopData& received, const SavedGame& latest) {
-    Loans loans = Loans::Of(latest.copy);
+    Loans loans = latest.loans;
     Purse* lent = loans.lenders.Find(game.Game());
     if (!lent) return loans;
     const ShopData known = BaseUser::ShopOf(latest.copy);
@@ -218,8 +220,7 @@ static Purse MoneyMovedAway(const Lineage& game, const ShopData& received, const
 }
 
 static SavedGame WithoutMovedMoney(const SavedGame& game, const SavedGame& latest) {
-    return game.WithMoneyLent(
-        MoneyMovedAway(game.lineage, BaseUser::ShopOf(game.copy), Loans::Of(game.copy), latest));
+    return game.WithMoneyLent(MoneyMovedAway(game.lineage, BaseUser::ShopOf(game.copy), game.loans, latest));
 }
 static void RemoveMovedMoney(const SavedGame& latest) {
     Loans loans = Loans::Current();
@@ -297,7 +298,7 @@ void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
 struct ReturnedLoan {
     Purse leaves, comes;
     ReturnedLoan(const SavedGame& game, const SavedGame& from, bool isLatest = true)
-        : ReturnedLoan(game.lineage, BaseUser::ShopOf(game.copy), Loans::Of(game.copy), from, isLatest) {}
+        : ReturnedLoan(game.lineage, BaseUser::ShopOf(game.copy), game.loans, from, isLatest) {}
     ReturnedLoan(const Lineage& game, const ShopData& received, const Loans& loans, const SavedGame& from,
                  bool isLatest) {
         if (!isLatest) return;  // it has gone along to another one
@@ -325,7 +326,7 @@ static SavedGame WithoutPaid(const SavedGame& from, const Lineage& to, const Sho
 // A copy that comes from a device does not know what has gone along from another one.
 static Purse& NoteLent(Loans& loans, const SavedGame& game) {
     Purse& lent = loans.lenders[game.lineage.Game()];
-    const Purse known = Loans::Of(game.copy).Lent();
+    const Purse known = game.loans.Lent();
     lent = {std::max(lent.rubies, known.rubies), std::max(lent.topaz, known.topaz)};
     return lent;
 }
@@ -335,7 +336,7 @@ static Purse& NoteLent(Loans& loans, const SavedGame& game) {
 static void PreferCurrentGameTo(const SavedGame& left, bool wasLatest, bool mayHavePaid = true) {
     BaseUser& user = BaseUser::Instance();
     Loans loans = Loans::Current();
-    const Loans known = Loans::Of(left.copy);
+    const Loans known = left.loans;
     if (wasLatest) loans.lenders = known.lenders;
     const Purse* returned = known.lenders.Find(user.Lineage.Game());
     const bool hasMoneyMoved = NoteLent(loans, left) != Purse() || (returned && *returned != Purse());
@@ -865,7 +866,7 @@ static SavedGame PlayedOn() {
     const SavedGame here = SavedGame::Current(), both = here.WithMapsOf(played);
     if (both.packed == here.packed) return here;
     const Purse money = Purse::Of(here.lineage), left = money.LimitedTo(Purse::Of(played.lineage));
-    return ChangeMoney(both, left - money, Loans::Of(here.copy).Lent());
+    return ChangeMoney(both, left - money, here.loans.Lent());
 }
 
 void Ownership::SwapWithGameInAccount() {
@@ -1156,32 +1157,30 @@ static void ChangeEarlierGames(const std::map<std::string, std::string>& changed
 // What was paid for in one of them may be noted in another one, too: those first that have not lent its
 // money.
 static void SortByMoney(std::vector<SavedGame>& games) {
-    std::ranges::sort(games, {}, [](const SavedGame& game) {
-        return std::pair(Loans::Of(game.copy).rubies, -game.lineage.rubies);
-    });
+    std::ranges::sort(
+        games, {}, [](const SavedGame& game) { return std::pair(game.loans.rubies, -game.lineage.rubies); });
 }
 
 // As it will be when he goes on with it: what it had lent comes back from the one that he had last, and what
-// he has paid for in any of his games comes along.
-static Lineage WhenChosen(SavedGame game, const SavedGame& latest, std::vector<SavedGame> others) {
+// he has paid for in any of his games comes along. `paid` lies beside each of them.
+static Lineage WhenChosen(SavedGame game, const SavedGame& latest, const std::vector<SavedGame>& all,
+                          const std::vector<ShopData>& paid) {
     const ShopData has = BaseUser::ShopOf(game.copy);
     ShopData::Receipts hasCome;
-    auto take = [&](const SavedGame& from, bool isLatest) {
-        if (!from.IsReadable()) return;
-        const ShopData paid = BaseUser::ShopOf(from.copy);
-        const ReturnedLoan back(game, from, isLatest);
+    auto take = [&](size_t i) {
+        const SavedGame& from = all[i];
+        const ReturnedLoan back(game, from, from.packed == latest.packed);
         ShopData::Receipts come =
-            has.ReceiptsOnlyIn(paid, Auth::GetUserId(), from.lineage.IsSameGame(game.lineage));
+            has.ReceiptsOnlyIn(paid[i], Auth::GetUserId(), from.lineage.IsSameGame(game.lineage));
         for (const auto& [id, what] : hasCome) come.Remove(id);
         for (const auto& [id, what] : come) hasCome[id] = what;
-        game.lineage = WithPaid(game, paid, come, Purse::Of(from.lineage) - back.leaves);
+        game.lineage = WithPaid(game, paid[i], come, Purse::Of(from.lineage) - back.leaves);
         game.lineage.rubies += back.comes.rubies, game.lineage.topaz += back.comes.topaz;
         game.lineage.purchases = std::max(game.lineage.purchases, from.lineage.purchases);
     };
-    if (latest.packed != game.packed) take(latest, true);
-    SortByMoney(others);
-    for (const SavedGame& from : others)
-        if (from.packed != latest.packed) take(from, false);
+    for (const bool isLatest : {true, false})
+        for (size_t i = 0; i < all.size(); ++i)
+            if (all[i].packed != game.packed && (all[i].packed == latest.packed) == isLatest) take(i);
     return game.lineage;
 }
 
@@ -1190,11 +1189,16 @@ GameChoiceData Ownership::MakeGameChoice(const SavedGame& other) {
     const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), other);
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
     const SavedGame& latest = other.isEarlier ? Instance().lastInCloud : other;
-    const bool isLatestHere = Instance().IsGameOfAccount();
     std::vector<SavedGame> all = Instance().earlierGames;
-    all.push_back(now), all.push_back(other);
-    GameChoiceData both{.device = WhenChosen(now, isLatestHere && other.isEarlier ? now : latest, all),
-                        .cloud = WhenChosen(other, isLatestHere ? now : latest, all)};
+    for (const SavedGame& game : {now, latest, other})
+        if (game.IsReadable() && std::ranges::count(all, game.packed, &SavedGame::packed) == 0)
+            all.push_back(game);
+    SortByMoney(all);
+    std::vector<ShopData> paid;
+    for (const SavedGame& game : all) paid.push_back(BaseUser::ShopOf(game.copy));
+    const bool isLatestHere = Instance().IsGameOfAccount();
+    GameChoiceData both{.device = WhenChosen(now, isLatestHere && other.isEarlier ? now : latest, all, paid),
+                        .cloud = WhenChosen(other, isLatestHere ? now : latest, all, paid)};
     if (LeavesPurchases(now, other) || LeavesPurchases(other, now)) both.hint = "social/bought_in_game";
     return both;
 }
@@ -1312,16 +1316,18 @@ std::vector<SavedGame> Ownership::LeaveOutEqualGames(const std::vector<SavedGame
         return game.IsSameGame(than) && LooksSame(game, than) && game.HasSameGains(than) &&
                HasAllMapsAndNoLess(thanCopy, copy);
     };
-    const std::string here = SavedGame::Current().copy;
+    const SavedGame here = SavedGame::Current();
     std::vector<SavedGame> different;
     for (const SavedGame& game : games) {
-        const GameChoiceData both = MakeGameChoice(game);
         auto isLike = [&](const SavedGame& other) {
             return hasNothingMore(game.lineage, game.copy, other.lineage, other.copy);
         };
-        if (!hasNothingMore(both.cloud, game.copy, both.device, here) &&
-            std::ranges::none_of(different, isLike))
-            different.push_back(game);
+        auto isLikeThisOne = [&] {
+            if (!game.lineage.IsSameGame(here.lineage)) return false;
+            const GameChoiceData both = MakeGameChoice(game);
+            return hasNothingMore(both.cloud, game.copy, both.device, here.copy);
+        };
+        if (std::ranges::none_of(different, isLike) && !isLikeThisOne()) different.push_back(game);
     }
     return different;
 }

@@ -45,6 +45,7 @@ struct SavedGame {
     std::string copy;                // unpacked; empty also when it cannot be read
     bool needsLaterVersion = false;  // only a later version can read it
     Lineage lineage;
+    Loans loans;
     CopyRelation ours = CopyRelation::Newer;  // how the game in hand stands to it, by what he has chosen
     bool isContained = false;                 // in the game in hand
     // He has gone on with it elsewhere: this device follows without a question.

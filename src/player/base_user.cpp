@@ -510,5 +510,5 @@ void BaseUser::AddMissingReceipts(const std::string& copy) {
     if (copy.empty()) return;
     const ::Lineage other = LineageOf(copy);
     if (!Instance().Lineage.IsSameGame(other)) return;
-    TakeMissingReceipts(ShopOf(copy), Purse::Of(other), Loans::Of(copy));
+    TakeMissingReceipts(ShopOf(copy), Purse::Of(other), Loans::Of(other));
 }

@@ -17,12 +17,6 @@ void Loans::Describe(Type<Loans>& t) {
     t.Field("lenders", &Loans::lenders).Json("lenders");
 }
 
-static Loans Read(const Json& lineage) {
-    Loans loans;
-    FromJson(loans, lineage);
-    return loans;
-}
-
 static void Add(const Purse& money, Json& record, const char* rubies, const char* topaz) {
     for (const auto& [name, amount] : {std::pair{rubies, money.rubies}, {topaz, money.topaz}})
         record[name] = record.value(name, 0.0) + amount;
@@ -49,7 +43,9 @@ void Purse::AddToCurrentGame() const {
 Loans Loans::Of(const Lineage& game) {
     Json lineage;
     game.ToJson(lineage);
-    return Read(lineage);
+    Loans loans;
+    FromJson(loans, lineage);
+    return loans;
 }
 Loans Loans::Current() { return Of(BaseUser::Instance().Lineage); }
 
@@ -63,11 +59,6 @@ void Loans::SaveToCurrentGame() const {
 }
 
 // ---- copies ----
-
-Loans Loans::Of(const std::string& copy) {
-    const Json records = JsonTree::TryParse(copy);
-    return records.is_object() && records.contains("13") ? Read(records["13"]) : Loans();
-}
 
 std::string Loans::CopyWithLoans(const std::string& copy, const Purse& money) const {
     Json records = JsonTree::TryParse(copy);

@@ -33,8 +33,6 @@ struct Loans {
     OrderedMap<std::string, Purse> lenders;  // what the others do
     static void Describe(Type<Loans>& t);
     static Loans Current();
-    // Of that copy of a game (see BaseUser).
-    static Loans Of(const std::string& copy);
     static Loans Of(const Lineage& game);
 
     Purse Lent() const { return {rubies, topaz}; }
