@@ -57,7 +57,10 @@ static std::optional<SavedGame> prepared;
 
 static SavedGame PackNow() {
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[CLOUD] the game is not on the disk yet");
-    SavedGame game{.isKnown = true, .copy = SavedCopy(), .lineage = BaseUser::Instance().Lineage};
+    SavedGame game{.isKnown = true,
+                   .copy = SavedCopy(),
+                   .lineage = BaseUser::Instance().Lineage,
+                   .loans = Loans::Current()};
     game.packed = StringCompressor::CompressString(game.copy);
     return game;
 }
@@ -73,6 +76,7 @@ static Routine PrepareBackup(Action next) {
     SavedGame game;
     game.isKnown = true;
     game.lineage = BaseUser::Instance().Lineage;
+    game.loans = Loans::Current();
     co_await NextFrame();
     co_await EndOfFrame();  // his texts have come
     game.copy = SavedCopy();

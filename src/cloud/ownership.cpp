@@ -207,7 +207,7 @@ static Loans LoansFor(const Lineage& game, const ShopData& received, const Saved
     ShopData::Receipts shared;
     for (const auto& [id, what] : known.LastReceipts())
         if (received.HasReceived(id)) shared[id] = what;
-    *lent = lent->LimitedTo(known.MoneyOf(shared).value_or(*lent));
+    *lent = lent->LimitedTo(received.MoneyOf(shared).value_or(*lent));
     return loans;
 }
 
