@@ -1078,6 +1078,9 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
             // And not the one that he was asked about. His backup is left when this one takes its place.
             if (unanswered.isEarlier && !chosen.IsSameGame(unanswered.lineage))
                 chosen.PreferTo(unanswered.lineage);
+            // The cloud may have an older copy of the one that he leaves, with what he has spent since.
+            if (isInAccount && wasLatest && lastInCloud.IsReadable() && !chosen.IsSameGame(lastInCloud.lineage))
+                chosen.PreferTo(lastInCloud.lineage);
             SaveAtOnce();  // all together: whoever ends the game now has what he has paid for
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
             EventManager::OnPlayerRestored();
@@ -1184,13 +1187,19 @@ static Lineage WhenChosen(SavedGame game, const SavedGame& latest, const std::ve
     return game.lineage;
 }
 
+// Another device of his has left it in his account before he was asked.
+static bool WaitsForChoice(const SavedGame& game) {
+    return game.lineage.isUndecided && !game.MayBeReplaced();
+}
+
 GameChoiceData Ownership::MakeGameChoice(const SavedGame& other) {
     const bool isInAccount = CurrentOwner() == Auth::GetUserId();
     const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), other);
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
     const SavedGame& latest = other.isEarlier ? Instance().lastInCloud : other;
     std::vector<SavedGame> all = Instance().earlierGames;
-    for (const SavedGame& game : {now, latest, other})
+    std::erase_if(all, WaitsForChoice);  // he will be asked what comes of it
+    for (const SavedGame& game : {now, latest, other, Instance().otherGame})
         if (game.IsReadable() && std::ranges::count(all, game.packed, &SavedGame::packed) == 0)
             all.push_back(game);
     SortByMoney(all);
@@ -1368,12 +1377,10 @@ void Ownership::FindLaterCopy(Callback<const SavedGame&> answer) {
     FindEarlierGames({this, "copies", hear});
 }
 
-// Another device of his may have left a game there before he was asked.
 void Ownership::FindUndecidedGame() {
     auto hear = [this, id = Auth::GetUserId()](bool isRead, const std::vector<SavedGame>& games) {
         if (!isRead || id != Auth::GetUserId() || id != CurrentOwner()) return;
-        auto isOpen = [](const SavedGame& game) { return game.lineage.isUndecided && !game.MayBeReplaced(); };
-        const auto open = std::ranges::find_if(games, isOpen);
+        const auto open = std::ranges::find_if(games, WaitsForChoice);
         // First: with the money, which may have gone along from that one to another.
         if (IsContainedInCurrentGame(lastInCloud.lineage)) MovePurchasesHere(games);
         SetOtherGame(open == games.end() ? SavedGame() : *open);
