@@ -1079,9 +1079,13 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
             if (unanswered.isEarlier && !chosen.IsSameGame(unanswered.lineage))
                 chosen.PreferTo(unanswered.lineage);
             // The cloud may have an older copy of the one that he leaves, with what he has spent since.
-            if (isInAccount && wasLatest && lastInCloud.IsReadable() && !chosen.IsSameGame(lastInCloud.lineage))
+            if (isInAccount && wasLatest && lastInCloud.IsReadable() &&
+                !chosen.IsSameGame(lastInCloud.lineage))
                 chosen.PreferTo(lastInCloud.lineage);
-            SaveAtOnce();  // all together: whoever ends the game now has what he has paid for
+            // Whoever ends the game now has what he has paid for. It comes first from the one that he had
+            // last: what was spent there is spent.
+            if (isInAccount && isLeft && wasLatest) MovePurchasesHere({SavedGame::Unpack(left.packed)});
+            SaveAtOnce();
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
             EventManager::OnPlayerRestored();
             FeatureRow<CloudStep>::Run(CloudMoment::PlayerReplaced);
@@ -1196,17 +1200,22 @@ GameChoiceData Ownership::MakeGameChoice(const SavedGame& other) {
     const bool isInAccount = CurrentOwner() == Auth::GetUserId();
     const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), other);
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
-    const SavedGame& latest = other.isEarlier ? Instance().lastInCloud : other;
-    std::vector<SavedGame> all = Instance().earlierGames;
-    std::erase_if(all, WaitsForChoice);  // he will be asked what comes of it
-    for (const SavedGame& game : {now, latest, other, Instance().otherGame})
-        if (game.IsReadable() && std::ranges::count(all, game.packed, &SavedGame::packed) == 0)
-            all.push_back(game);
+    const bool isLatestHere = Instance().IsGameOfAccount();
+    const SavedGame& latest = !other.isEarlier ? other : isLatestHere ? now : Instance().lastInCloud;
+    std::vector<SavedGame> all{now};
+    auto add = [&all](const SavedGame& game) {
+        const auto hasIt = [&game](const SavedGame& known) {
+            return HasAll(known.lineage.CompareTo(game.lineage));
+        };
+        if (game.IsReadable() && std::ranges::none_of(all, hasIt)) all.push_back(game);
+    };
+    for (const SavedGame& game : {other, latest, Instance().otherGame}) add(game);
+    for (const SavedGame& game : Instance().earlierGames)
+        if (!WaitsForChoice(game)) add(game);  // else he will be asked what comes of it
     SortByMoney(all);
     std::vector<ShopData> paid;
     for (const SavedGame& game : all) paid.push_back(BaseUser::ShopOf(game.copy));
-    const bool isLatestHere = Instance().IsGameOfAccount();
-    GameChoiceData both{.device = WhenChosen(now, isLatestHere && other.isEarlier ? now : latest, all, paid),
+    GameChoiceData both{.device = WhenChosen(now, latest, all, paid),
                         .cloud = WhenChosen(other, isLatestHere ? now : latest, all, paid)};
     if (LeavesPurchases(now, other) || LeavesPurchases(other, now)) both.hint = "social/bought_in_game";
     return both;

@@ -1462,6 +1462,46 @@ TEST_P(TakesThird, AndHasWhatHeHasPaidForThoughItLiesInNeither) {
     }
 }
 
+// Of several games he takes the next one each time. His tablet still has the first, as it was.
+TEST_F(SharedDevice, WhatWasSpentInTheSecondGameIsNotInTheFirstOneOnHisTablet) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    std::vector<std::string> kept;
+    for (int64_t number : {2, 3}) {
+        const std::string name = std::to_string(number);
+        Json game = OtherGame(name.c_str());
+        game["13"]["1"] = {{name, 1}}, game["13"]["9"] = 3'000'000'000 - number;
+        kept.push_back(Pack(game));
+    }
+    Put("/users-backup-kept/" + IdOf("Cat"), Join(kept, " "));
+    Do("buy ruby1\nwait 1");
+    const std::string onTablet = JsonTree::Print(Copy());
+    TakeEarlier();
+    const double initial = BuildSettings::Instance().InitialGem;
+    Player().MoneyData.SetRuby(initial);
+    Do("won 10\nwait 1");
+    TakeEarlier();
+    EXPECT_EQ(Player().Lineage.Game(), "3");
+    BaseUser::ReplaceWithCopy(onTablet);
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    Do("later 1 h\nwait 1");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial);
+}
+
+TEST_F(SharedDevice, WhatWasSpentWithoutANetworkDoesNotComeAlong) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    Put("/users-backup-kept/" + IdOf("Cat"), Pack(OtherGame("other")));
+    Do("buy ruby1\nwait 12\nset network off\nlater 1 d\nwait 1");
+    constexpr int kLeft = 300;
+    Player().MoneyData.SetRuby(kLeft);
+    Do("won 10\nwait 1\nset network on");
+    TakeEarlier();
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kLeft);
+}
+
 // One of them waits until he says whether he wants it, and has lent the money of its first purchase.
 TEST_F(SharedDevice, WhoTakesAThirdGameHasAnsweredAndHasWhatHeHasPaidForInAll) {
     Open("WorldMap");
