@@ -42,6 +42,7 @@ Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, cons
     if (missing.IsEmpty()) return come;
     const Lineage::ChangesWithoutPlaying comesByItself;
     shop.TakeChoicesOf(from);
+    shop.TakeDaysOf(from, missing);
     const MembershipData before = shop.MembershipData;
     std::vector<std::pair<ShopData::Receipts, Purse>> brought;
     for (const auto& [id, what] : missing) {

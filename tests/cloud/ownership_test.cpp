@@ -150,6 +150,17 @@ struct SharedDevice : CloudTest {
         Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
     }
     void TakeEarlier() { OpenEarlier(), Choose("cloud/go_on"); }
+    // In Cat's account: the games "2" and "3", which TakeEarlier() takes up in this order.
+    void KeepTwoOthers() {
+        std::vector<std::string> kept;
+        for (int64_t number : {2, 3}) {
+            const std::string name = std::to_string(number);
+            Json game = OtherGame(name.c_str());
+            game["13"]["1"] = {{name, 1}}, game["13"]["9"] = 3'000'000'000 - number;
+            kept.push_back(Pack(game));
+        }
+        Put("/users-backup-kept/" + IdOf("Cat"), Join(kept, " "));
+    }
     void SignOut() {
         Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2");
         GoHome();
@@ -1467,14 +1478,7 @@ TEST_F(SharedDevice, WhatWasSpentInTheSecondGameIsNotInTheFirstOneOnHisTablet) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     SignInAs("Cat", "");
-    std::vector<std::string> kept;
-    for (int64_t number : {2, 3}) {
-        const std::string name = std::to_string(number);
-        Json game = OtherGame(name.c_str());
-        game["13"]["1"] = {{name, 1}}, game["13"]["9"] = 3'000'000'000 - number;
-        kept.push_back(Pack(game));
-    }
-    Put("/users-backup-kept/" + IdOf("Cat"), Join(kept, " "));
+    KeepTwoOthers();
     Do("buy ruby1\nwait 1");
     const std::string onTablet = JsonTree::Print(Copy());
     TakeEarlier();
@@ -1487,6 +1491,20 @@ TEST_F(SharedDevice, WhatWasSpentInTheSecondGameIsNotInTheFirstOneOnHisTablet) {
     EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
     Do("later 1 h\nwait 1");
     EXPECT_EQ(Player().MoneyData.Ruby(), initial);
+}
+
+TEST_F(SharedDevice, ASeasonsPassComesAlongOnlyInItsSeason) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 10");
+    SignInAs("Cat", "");
+    KeepTwoOthers();
+    Do("buy arenapass2\nwait 1");
+    TakeEarlier();
+    EXPECT_TRUE(Player().ColosseumUserData.IsSecondPassPremium());
+    Do("later 7 d\nwait 1");
+    TakeEarlier();
+    EXPECT_EQ(Player().Lineage.Game(), "3");
+    EXPECT_FALSE(Player().ColosseumUserData.IsSecondPassPremium());
 }
 
 TEST_F(SharedDevice, WhatWasSpentWithoutANetworkDoesNotComeAlong) {

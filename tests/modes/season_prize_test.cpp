@@ -141,6 +141,11 @@ TEST_F(SeasonPrizes, AGameThatWasInAnotherAccountHasNoSecondPrize) {
     prize.name = "tournament s82 g20";
     prize.Give();
     EXPECT_EQ(Player().MoneyData.Ruby(), before + 70);
+    // Who breaks off a visit to a god skips its number.
+    prize.name = "fight 81.4";
+    Player().ShopData.NoteReceived("prize another fight 81.1", prize.Text());
+    EXPECT_TRUE(prize.IsPaid());
+    EXPECT_EQ(SeasonPrize::MostOfOneAccount("fight 81."), 1);
 }
 
 }  // namespace season_prize

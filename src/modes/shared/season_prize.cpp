@@ -108,10 +108,24 @@ static std::vector<GiftItem> Received(const std::string& id) {
     return receipt ? Read(*receipt).gifts : std::vector<GiftItem>();
 }
 
-// "tournament s81" of "tournament s81 g20": what follows differs between accounts.
-static std::string SeasonOf(const std::string& name) {
-    const std::vector<std::string_view> words = Split(name, ' ');
-    return std::string(words[0]) + " " + std::string(words.size() > 1 ? words[1] : "");
+// The numbers of one account's prizes may have gaps: how many came before "prize u1 fight 45.7".
+static int64_t CountBefore(std::string_view id) {
+    const size_t number = id.rfind('.') + 1;
+    const auto isBefore = [&](const auto& receipt) {
+        int its = 0, own = 0;
+        return receipt.first.starts_with(id.substr(0, number)) &&
+               ParseNumber(std::string_view(receipt.first).substr(number), its) &&
+               ParseNumber(id.substr(number), own) && its < own;
+    };
+    return std::ranges::count_if(BaseUser::Instance().ShopData.LastReceipts(), isBefore);
+}
+
+// "tournament s81" of "prize u1 tournament s81 g20": what follows differs between accounts.
+static std::string SeasonOf(std::string_view id) {
+    const std::vector<std::string_view> words = Split(id, ' ');
+    const std::string season = words.size() > 3 ? fmt::format("{} {}", words[2], words[3]) : "";
+    const size_t dot = season.find('.');
+    return dot == std::string::npos ? season : season.substr(0, dot + 1) + std::to_string(CountBefore(id));
 }
 
 // One game is paid once for a season, through however many accounts it has gone.
@@ -120,8 +134,7 @@ static std::vector<GiftItem> ReceivedByGame(const SeasonPrize& prize) {
     const std::string own = fmt::format("{}{} ", kReceipt, Auth::GetUserId());
     for (const auto& [id, what] : BaseUser::Instance().ShopData.LastReceipts()) {
         if (!id.starts_with(kReceipt) || id.starts_with(own)) continue;
-        const SeasonPrize other = Read(what);
-        if (SeasonOf(other.name) == SeasonOf(prize.name)) AppendGifts(gifts, other.gifts);
+        if (SeasonOf(id) == SeasonOf(prize.Id())) AppendGifts(gifts, Read(what).gifts);
     }
     return gifts;
 }
@@ -140,6 +153,17 @@ std::vector<GiftItem> SeasonPrize::Unpaid() const {
         if (gift.quantity > 0) unpaid.push_back(gift);
     }
     return unpaid;
+}
+
+int SeasonPrize::MostOfOneAccount(std::string_view kind) {
+    std::map<std::string, int> counts;
+    int most = 0;
+    for (const auto& [id, what] : BaseUser::Instance().ShopData.LastReceipts()) {
+        const size_t end = id.find(fmt::format(" {}", kind));
+        if (id.starts_with(kReceipt) && end != std::string::npos)
+            most = std::max(most, ++counts[id.substr(0, end)]);
+    }
+    return most;
 }
 
 bool SeasonPrize::IsPaid() const {

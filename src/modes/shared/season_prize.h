@@ -19,6 +19,8 @@ struct SeasonPrize {
     // What he has not had of it. A clock that ran ahead may have ended the season before, at a worse place;
     // and a game that has been in two accounts may have won in both, but has its prize once.
     std::vector<GiftItem> Unpaid() const;
+    // How many prizes whose names begin so this game has had in the account that has brought it most.
+    static int MostOfOneAccount(std::string_view kind);
     void Claim(Callback<ClaimHolder> answer) const;
     // Who has it; when this device once took it and heard no answer, it is paid now.
     void PayIfClaimedHere(Callback<ClaimHolder> answer) const;

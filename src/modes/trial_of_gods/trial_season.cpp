@@ -27,7 +27,13 @@ bool TrialSeason::IsStage(int stageId) {
     return stageId >= 0 && stageId < std::ssize(BaseData::Instance().trial_of_gods_map_data);
 }
 
-int TrialSeason::AttacksLeft() { return Config()->maxAttack - Record().NumberFight(); }
+// Chests that have come along from other games of his have cost him visits there.
+static int CountFights() {
+    const TrialOfGodsUserData& record = TrialSeason::Record();
+    const std::string fights = fmt::format("{}{}.", TrialFight::kPrize, record.CurrentSeason());
+    return std::max(record.NumberFight(), SeasonPrize::MostOfOneAccount(fights));
+}
+int TrialSeason::AttacksLeft() { return std::max(Config()->maxAttack - CountFights(), 0); }
 
 bool TrialSeason::IsRunning() {
     const TrialOfGodSeasonData& season = Ranking().currDataSeasonTrialOfGod;
@@ -131,6 +137,7 @@ void TrialSeason::GiveAttackBack() {
 TrialFight TrialSeason::BeginFight() {
     const AskedAttack asked = AskedAttack::Now();
     asked.Forget();
+    Record().SetNumberFight(CountFights());
     Record().AddNumberFight();
     Record().SaveData();
     const int64_t end = Ranking().currDataSeasonTrialOfGod.endSeason;

@@ -16,6 +16,7 @@ void ReceiptNote::Describe(Type<ReceiptNote>& t) {
     t.Base<Purse>();
     t.Field("accounts", &ReceiptNote::accounts).Json("2");
     t.Field("isShared", &ReceiptNote::isShared).Json("3");
+    t.Field("day", &ReceiptNote::day).Json("4");
 }
 
 // Who has paid on a phone may have another account than the phone, and his brother may sign in before him. So
@@ -159,6 +160,7 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what, cons
     receipts[id] = what;
     ReceiptNote& note = notes[id];
     note.rubies += moneyOfIt.rubies, note.topaz += moneyOfIt.topaz;  // a prize may come in parts
+    if (note.day == 0) note.day = TimeManager::Instance().NowInDays();
     const std::string& account = BaseUser::Instance().UserInfoData.token_id;
     note.isShared = account.empty();
     note.accounts = {note.isShared ? Preferences::Instance().GetText(PlayerPrefsConstants::PAYER) : account};
@@ -176,6 +178,15 @@ void ShopData::NotePayer(const std::string& id, const std::string& payer) {
     note.accounts = {payer}, note.isShared = true;
     note.Claim(BaseUser::Instance().UserInfoData.token_id);
     QueueSave();
+}
+
+void ShopData::TakeDaysOf(const ShopData& from, const Receipts& come) {
+    for (const auto& [id, what] : come)
+        if (const ReceiptNote* note = from.notes.Find(id)) notes[id].day = note->day;
+}
+int64_t ShopData::DaysSince(const std::string& id) const {
+    const ReceiptNote* note = notes.Find(id);
+    return note && note->day > 0 ? TimeManager::Instance().NowInDays() - note->day : 0;
 }
 
 ShopData::Receipts ShopData::ReceiptsOnlyIn(const ShopData& other, const std::string& account,

@@ -20,6 +20,7 @@ struct SaleBundleItemData;
 struct ReceiptNote final : Purse {
     std::vector<std::string> accounts;  // the phone's first; "": unknown
     bool isShared = false;              // nobody was signed in
+    int64_t day = 0;                    // on which it came; 0: unknown
     bool HasPlace() const;
     bool IsPaidBy(const std::string& account) const;
     bool IsOpenTo(const std::string& account) const;
@@ -73,6 +74,9 @@ class ShopData final : public SavedRecord<ShopData> {
     void NoteReceived(const std::string& id, const std::string& what, const Purse& money = {});
     // It was paid while nobody was signed in.
     void NotePayer(const std::string& id, const std::string& payer);
+    // For a receipt that is about to come along from there: it is as old as there.
+    void TakeDaysOf(const ShopData& from, const Receipts& come);
+    int64_t DaysSince(const std::string& id) const;  // 0 when nobody knows
     size_t CountReceived() const { return receipts.Count() + transactions.size(); }
     const Receipts& LastReceipts() const { return receipts; }
     // What that account has in the other one, and not in this one. Of another game it is what he has paid for

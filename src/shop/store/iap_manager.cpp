@@ -391,7 +391,7 @@ std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::strin
     const Purse before = Purse::Current();
     ShopData& shop = BaseUser::Instance().ShopData;
     const auto waiting = shop.RecallChoicesFor(transactionId);
-    std::vector<GiftItem> gifts = GrantRow(row);
+    std::vector<GiftItem> gifts = GrantRow(row, shop.DaysSince(transactionId));
     shop.KeepChoicesFor(transactionId, row.productID);
     for (const auto& [key, choice] : waiting) shop.SetItemSelected(key, choice);
     shop.NoteReceived(transactionId, row.productID, Purse::Current() - before);
@@ -403,13 +403,14 @@ void IAPManager::GiveAgain(const std::string& transactionId, const std::string& 
     if (const auto* row = Products.Find(productID)) Give(**row, transactionId);
 }
 
-std::vector<GiftItem> IAPManager::GrantRow(const ShopItemData& row) {
+std::vector<GiftItem> IAPManager::GrantRow(const ShopItemData& row, int64_t daysSince) {
     const auto kinds = FeatureRow<PurchaseKind>::Where(&PurchaseKind::type, row.type);
     // It is paid: it waits in the store for a game that can give it.
     if (kinds.empty())
         throw std::runtime_error("[IAP] Save IAP not implement: " + row.productID +
                                  "  type: " + ToText(row.type));
-    std::vector<GiftItem> gifts = kinds[0]->grant(row, kinds[0]->source);
+    const bool isOver = kinds[0]->days > 0 && daysSince >= kinds[0]->days;
+    std::vector<GiftItem> gifts = isOver ? std::vector<GiftItem>() : kinds[0]->grant(row, kinds[0]->source);
     BaseUser::Instance().ShopData.AddItemPurchase(row.productID);
     if (row.vipPoint > 0)
         RewardUtils::GiveGifts(gifts.emplace_back(*row.GetVipPointItem()), true, kinds[0]->source, "", true);

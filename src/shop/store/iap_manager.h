@@ -74,7 +74,7 @@ class IAPManager final : public Referable {
     bool IsWaitingHere(const std::string& productID) const;
     std::vector<GiftItem> Give(const ShopItemData& row, const std::string& transactionId);
     void GiveAgain(const std::string& transactionId, const std::string& productID);
-    std::vector<GiftItem> GrantRow(const ShopItemData& row);
+    std::vector<GiftItem> GrantRow(const ShopItemData& row, int64_t daysSince);
     void Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts = {});
 
     std::set<std::string> nonConsumableProducts;
@@ -107,5 +107,6 @@ struct PurchaseKind {
     ItemType type = ItemType::None;
     std::string_view source{};
     std::vector<GiftItem> (*grant)(const ShopItemData& row, std::string_view source) = nullptr;
+    int days = 0;  // so long it lasts, and does not come along to another game afterwards; 0: for good
     int order = 0;
 };

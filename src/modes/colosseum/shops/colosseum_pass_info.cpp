@@ -93,10 +93,12 @@ static const FeatureRow<StoreShelf> kPassShelf{{.add = [](IAPManager& manager) {
     manager.AddProducts(ColosseumPassInfo::Of(ColosseumPassId::FirstPass).Product());
     manager.AddProducts(ColosseumPassInfo::Of(ColosseumPassId::SecondPass).Product());
 }}};
+static constexpr int kSeasonDays = 7;
 static const FeatureRow<PurchaseKind> kFirstPassKind{{.type = ItemType::ColosseumPassPremium,
                                                       .source = AnalyticsConstants::colosseum_pass_premium,
-                                                      .grant = OpenPremiumTrack<ColosseumPassId::FirstPass>}};
-static const FeatureRow<PurchaseKind> kSecondPassKind{
-    {.type = ItemType::ColosseumPass1Premium,
-     .source = AnalyticsConstants::colosseum_pass_premium,
-     .grant = OpenPremiumTrack<ColosseumPassId::SecondPass>}};
+                                                      .grant = OpenPremiumTrack<ColosseumPassId::FirstPass>,
+                                                      .days = kSeasonDays}};
+static const FeatureRow<PurchaseKind> kSecondPassKind{{.type = ItemType::ColosseumPass1Premium,
+                                                       .source = AnalyticsConstants::colosseum_pass_premium,
+                                                       .grant = OpenPremiumTrack<ColosseumPassId::SecondPass>,
+                                                       .days = kSeasonDays}};
