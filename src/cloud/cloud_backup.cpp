@@ -126,6 +126,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
             BaseUser::Instance().Lineage.Update();
             write(found.packed);
         };
+        if (found.hasOnlyPurchases) return replace(true);  // which come along
         SaveEarlierGame(Ownership::WithLoansReturned(found).packed, {this, "earlier", replace});
     };
     auto begin = [=, this, id = Auth::GetUserId()] {
@@ -216,6 +217,7 @@ void PlayerCloud::SaveEarlierGame(const std::string& packed, Callback<bool> call
         for (const std::string& game : known) {
             const Lineage lineage = SavedGame::Unpack(game).lineage;
             const CopyRelation kin = lineage.CompareTo(added);
+            if (kin == CopyRelation::Newer) return;  // it is kept there
             if (kin == CopyRelation::Same || kin == CopyRelation::Older) continue;
             auto hasAll = [&lineage](const Lineage& copy) {
                 return copy.IsSameGame(lineage) && !lineage.HasMoreThan(copy) &&

@@ -1376,10 +1376,14 @@ void Ownership::FindLaterCopy(Callback<const SavedGame&> answer) {
     auto hear = [this, answer, id = Auth::GetUserId()](bool isRead, const std::vector<SavedGame>& games) {
         if (id != Auth::GetUserId() || id != CurrentOwner()) return;
         if (!isRead) return LookAgain();
-        const Lineage& here = BaseUser::Instance().Lineage;
-        const auto later = std::ranges::find_if(games, [&here](const SavedGame& game) {
-            return !game.isOnDevice && here.CompareTo(game.lineage) == CopyRelation::Older &&
-                   !here.HasAllPlayedIn(game.lineage);
+        const BaseUser& user = BaseUser::Instance();
+        const auto later = std::ranges::find_if(games, [&user](const SavedGame& game) {
+            if (game.isOnDevice || user.Lineage.CompareTo(game.lineage) != CopyRelation::Older) return false;
+            if (!user.Lineage.HasAllPlayedIn(game.lineage)) return true;
+            // He has paid for something there, and its money has gone along to the other game.
+            const ShopData shop = BaseUser::ShopOf(game.copy);
+            return !game.lineage.isUndecided && game.loans.Lent() != Purse() &&
+                   !user.ShopData.ReceiptsOnlyIn(shop, Auth::GetUserId(), true).IsEmpty();
         });
         answer(later == games.end() ? SavedGame() : *later);
     };
