@@ -593,12 +593,26 @@ void Ownership::SignInPreferring(const SavedGame& game, const SavedGame& left, C
 // That game, with what was paid for in another one and comes along.
 static Lineage WithPaid(const SavedGame& game, const ShopData& paid, const ShopData::Receipts& come,
                         const Purse& left) {
-    const Purse money = Purse::Of(game.lineage) + MoneyOf(paid, come, left);
+    Purse money;
+    std::set<int> heroes;
+    for (const auto& [id, what] : come) {
+        ShopData::Receipts one;
+        one[id] = what;
+        Purse its = MoneyOf(paid, one, left);
+        ProductContents contents = contentsOfProduct(what);
+        contents.heroes.merge(paid.HeroesChosenFor(id));
+        // Rubies that have come in place of a hero are none where he is missing.
+        if (const auto count = static_cast<int>(contents.heroes.size()))
+            its.rubies =
+                std::min(its.rubies, static_cast<double>(contents.rubies) +
+                                         contents.rubiesForHero *
+                                             (count - CountMissingHeroes(game.copy, contents.heroes)));
+        money = money + its;
+        heroes.merge(contents.heroes);
+    }
+    money = Purse::Of(game.lineage) + money.LimitedTo(left);
     Lineage played = game.lineage;
     played.rubies = money.rubies, played.topaz = money.topaz;
-    std::set<int> heroes;
-    for (const auto& [id, what] : come)
-        heroes.merge(heroesOfProduct(what)), heroes.merge(paid.HeroesChosenFor(id));
     played.heroes += CountMissingHeroes(game.copy, heroes);
     return played;
 }

@@ -6,5 +6,9 @@
 // has come. It is noted here, too, and no more may come along from this one.
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left);
 
-// Whom a purchase brings, by its product. The shop answers.
-inline std::set<int> (*heroesOfProduct)(const std::string& productId) = nullptr;
+// What a purchase brings, by its product. The shop answers.
+struct ProductContents {
+    std::set<int> heroes;
+    int rubies = 0, rubiesForHero = 0;  // in place of each hero whom he has
+};
+inline ProductContents (*contentsOfProduct)(const std::string& productId) = nullptr;

@@ -144,6 +144,15 @@ TEST_F(StalePageTest, ADayOfSkillsThatHeHasForGoodIsWorthRubies) {
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 100);
 }
 
+TEST_F(StalePageTest, AHeroWhoIsPaidForIsNotSoldForRubiesMeanwhile) {
+    Do("grant UnlockMapTo 40 3\ngrant Ruby 0 5000\nset store late\ntap BtnMenuHero\nuntil HeroScene\nwait "
+       "1\ntap HeroItem4\nwait 0.5\ntap PurchaseButton\nwait 32\nback\nwait 1");
+    const double rubies = User().MoneyData.Ruby();
+    Do("tap UnlockButton\nuntil NotifyRequirePopupScene\nwait 0.5\nback\nwait 0.5\ndeliver\nwait 1");
+    EXPECT_TRUE(User().ProgressData.HasHero(4));
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies);
+}
+
 TEST_F(StalePageTest, ALateLookIsToldOnTheMapAndIsWorthRubiesByThen) {
     Do("set store late\ntap BtnMenuHero\nuntil HeroScene\nwait 1");
     const double rubies = User().MoneyData.Ruby();

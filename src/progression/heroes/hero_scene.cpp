@@ -24,6 +24,7 @@
 #include "progression/runes/rune_page.h"
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 #include "tutorial/tutorial_manager.h"
 
@@ -252,7 +253,7 @@ void HeroScene::OnBtnUnlockHero() {
     if (!LacksHero(heroId))
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_EXIST_UNLOCK_HERO));
     const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(heroId);
-    if (!row) return;
+    if (!row || LatePurchases::TellIfPending(*row)) return;
     const BaseItem price = row->PriceInGame();
     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
     auto answer = [this, id = heroId](bool isSure) {

@@ -256,9 +256,7 @@ void ContentSkinHero::Buy(const HeroSkinData& skin) {
 
 void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
     const auto* bundle = FindBundle(skin);
-    if (!bundle) return;
-    if (Store::Instance().IsPaymentPending(bundle->productID))
-        return Popups::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"));
+    if (!bundle || LatePurchases::TellIfPending(*bundle)) return;
     const BaseItem price(0, bundle->topazPrice, ItemType::Topaz);
     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
     auto answer = [this, skin, price, gifts = bundle->RollGifts()](bool isSure) {

@@ -117,6 +117,12 @@ std::string LatePurchases::WhyNotSold(const ShopItemData& row) {
     return MayStillHave(row) ? LocalizeUtils::GetText(Connectivity::WhyNoDate().hint) : "";
 }
 
+bool LatePurchases::TellIfPending(const ShopItemData& row) {
+    const bool isPending = Store::Instance().IsPaymentPending(row.productID);
+    if (isPending) Popups::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"));
+    return isPending;
+}
+
 bool LatePurchases::IsOwnedAlready(const ShopItemData& row) {
     if (IAPManager::CheckReceived(row)) return true;
     using enum ItemType;

@@ -16,6 +16,8 @@ struct LatePurchases {
     static bool IsOwnedAlready(const ShopItemData& row);
     // What he is told in place of paying; empty when he may.
     static std::string WhyNotSold(const ShopItemData& row);
+    // It is paid for and on its way: he is told so in place of paying in rubies or topaz.
+    static bool TellIfPending(const ShopItemData& row);
     // From the OnWake of a page that sells: it looks again whenever he may own more than it shows.
     template <class Page>
     static void Follow(Page* page, void (Page::*look)()) {

@@ -132,13 +132,17 @@ const Kind kKinds[] = {
     Kind({ItemType::CustomItem, "shop_service", Service}),
 };
 
-[[maybe_unused]] const bool kKnowsHeroes = [] {
-    heroesOfProduct = [](const std::string& productId) {
-        std::set<int> heroes;
+[[maybe_unused]] const bool kTellsContents = [] {
+    contentsOfProduct = [](const std::string& productId) {
+        ProductContents contents;
+        contents.rubiesForHero = RewardUtils::RubiesInstead({0, 1, ItemType::Hero}).quantity;
         if (const auto* row = IAPManager::Instance().Products.Find(productId))
-            for (const GiftItem& gift : (*row)->RollGifts())
-                if (gift.type == ItemType::Hero || gift.type == ItemType::HeroLevel20) heroes.insert(gift.id);
-        return heroes;
+            for (const GiftItem& gift : (*row)->RollGifts()) {
+                if (gift.type == ItemType::Hero || gift.type == ItemType::HeroLevel20)
+                    contents.heroes.insert(gift.id);
+                if (gift.type == ItemType::Ruby) contents.rubies += gift.quantity;
+            }
+        return contents;
     };
     return true;
 }();
