@@ -1045,6 +1045,16 @@ static void TakeOwnPurchases(const SavedGame& from) {
                  Purse::Of(from.lineage));
 }
 
+// Until he followed, the account had to know what he had bought.
+static void ForgetCopiesIn(const Lineage& left) {
+    auto forget = [left](std::vector<std::string>& games) {
+        std::erase_if(games, [&left](const std::string& packed) {
+            return HasAll(left.CompareTo(SavedGame::Unpack(packed).lineage));
+        });
+    };
+    PlayerCloud::Instance().ChangeEarlierGames(forget, {});
+}
+
 void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::string_view told,
                              bool isOtherHis) {
     if (game.needsLaterVersion) return AskForUpdate(), done(false);
@@ -1069,6 +1079,8 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
     const SavedGame left = rest.WithMoneyLent(back.leaves);
     const bool isPaidLeft = isLeft && LeavesPurchases(now, game);
     const SavedGame unanswered = game.isEarlier ? otherGame : SavedGame();
+    // One in which he has only bought something, which comes along, is no second game of his.
+    const bool hasOnlyBought = isLeft && !game.isEarlier && game.lineage.HasAllPlayedIn(now.lineage);
     auto replace = [=, this](bool isKept) {
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasChangedSince(now.lineage)) return SwitchToGame(game, done, told, isOtherHis);
@@ -1108,13 +1120,17 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         if (!isDone) return;
         // Who only follows has chosen nothing, and may have gone on there since.
         const bool isFollowing = isInAccount && game.isPlayedOnElsewhere && !game.isEarlier;
+        auto saved = [=, this](bool isSaved) {
+            if (isSaved && hasOnlyBought) ForgetCopiesIn(now.lineage);
+            OnChosen(isSaved);
+        };
         PlayerCloud::Instance().SaveToCloud(isFollowing ? BackUpType::AUTO : BackUpType::MANUAL,
-                                            "Went on with another copy", {this, &Ownership::OnChosen});
+                                            "Went on with another copy", {this, "followed", saved});
         GoBackToTitle(!told.empty() ? told
                       : isPaidLeft  ? "social/other_kept"
                                     : LocalizeKey::SOCIAL_RESTORE_FINISH);
     };
-    if (!isLeft) return replace(true);
+    if (!isLeft || hasOnlyBought) return replace(true);
     auto hear = [replace, done, wait = CloudWait(0, kMostSeconds)](bool isKept) {
         wait.End() ? replace(isKept) : done(false);  // he has stopped waiting, and plays on
     };

@@ -1493,6 +1493,15 @@ TEST_F(SharedDevice, WhatWasSpentInTheSecondGameIsNotInTheFirstOneOnHisTablet) {
     EXPECT_EQ(Player().MoneyData.Ruby(), initial);
 }
 
+TEST_F(SharedDevice, ACopyInWhichHeHasOnlyBoughtSomethingIsNoSecondGame) {
+    PlayOnElsewhere();
+    Do("set store confirm\nbuy ruby1\nwait 1\nlater 1 h\nwait 1");
+    Settle();
+    EXPECT_EQ(Player().Lineage.map, 9);
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
+    EXPECT_EQ(GamesInCloud(IdOf("Cat")).size(), 1u);
+}
+
 TEST_F(SharedDevice, ASeasonsPassComesAlongOnlyInItsSeason) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 10");
