@@ -364,8 +364,7 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
 // Out of another copy of the game in hand, which has this money. What it lends of it, this one lends, too.
 static void TakeMissingReceipts(const ShopData& paid, const Purse& money, const Loans& loansThere) {
     const BaseUser& user = BaseUser::Instance();
-    const ShopData::Receipts missing =
-        user.ShopData.ReceiptsOnlyIn(paid, user.UserInfoData.token_id, true);
+    const ShopData::Receipts missing = user.ShopData.ReceiptsOnlyIn(paid, user.UserInfoData.token_id, true);
     const Purse come = TakeReceipts(paid, missing, money + loansThere.Lent());
     const Purse lent = (come - money).LimitedTo(loansThere.Lent());
     if (lent == Purse()) return;
