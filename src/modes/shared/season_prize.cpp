@@ -132,9 +132,10 @@ static std::string SeasonOf(std::string_view id) {
 static std::vector<GiftItem> ReceivedByGame(const SeasonPrize& prize) {
     std::vector<GiftItem> gifts = Received(prize.Id());
     const std::string own = fmt::format("{}{} ", kReceipt, Auth::GetUserId());
+    const std::string season = SeasonOf(prize.Id());
     for (const auto& [id, what] : BaseUser::Instance().ShopData.LastReceipts()) {
         if (!id.starts_with(kReceipt) || id.starts_with(own)) continue;
-        if (SeasonOf(id) == SeasonOf(prize.Id())) AppendGifts(gifts, Read(what).gifts);
+        if (SeasonOf(id) == season) AppendGifts(gifts, Read(what).gifts);
     }
     return gifts;
 }
@@ -156,10 +157,11 @@ std::vector<GiftItem> SeasonPrize::Unpaid() const {
 }
 
 int SeasonPrize::MostOfOneAccount(std::string_view kind) {
+    const std::string name = fmt::format(" {}", kind);
     std::map<std::string, int> counts;
     int most = 0;
     for (const auto& [id, what] : BaseUser::Instance().ShopData.LastReceipts()) {
-        const size_t end = id.find(fmt::format(" {}", kind));
+        const size_t end = id.find(name);
         if (id.starts_with(kReceipt) && end != std::string::npos)
             most = std::max(most, ++counts[id.substr(0, end)]);
     }
